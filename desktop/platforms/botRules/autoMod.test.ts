@@ -186,15 +186,15 @@ it('notices who says the same again, also after another rule was broken', () => 
     'repeat',
   ]);
   expect(judge(repeats, { text: 'Hi', platform: 'kick' })).toBeNull();
-  for (const text of ['LUL', 'buy followers']) {
+  for (const text of ['LUL', '@Bob_99 LUL', 'buy followers']) {
     expect(ruleOf(repeats, text)).toBeNull();
     now += 60_000;
-    expect(ruleOf(repeats, text)).toBe(text === 'LUL' ? null : 'repeat');
+    expect(ruleOf(repeats, text)).toBe(text.endsWith('LUL') ? null : 'repeat');
     expect(ruleOf(repeats, text)).toBe('repeat');
   }
-  const twice = ['!gamble all', '1', '#2', '!so Ann and Bob', '! hey', '!a buy followers'];
+  const twice = ['!gamble all', '@Bob !gamble', '1', '#2', '!so Ann and Bob', '! hey', '!a buy it'];
   expect(twice.map(text => [ruleOf(repeats, text), ruleOf(repeats, text)][1])).toEqual([
-    ...[null, null, null, null],
+    ...[null, null, null, null, null],
     ...['repeat', 'repeat'],
   ]);
 });

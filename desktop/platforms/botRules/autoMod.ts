@@ -26,10 +26,12 @@ export interface ModAction {
 type Penalty = Pick<AutoModSettings['blockRepeat'], 'action' | 'timeoutSec' | 'override'>;
 
 const USUAL_TIMEOUT_S = 60;
+/** To whom it is said, which is also what a platform puts before an answer. */
+const TO = String.raw`^(?:@\S+\s+)?`;
 /** A command, perhaps another bot's "!gamble 100", or a vote: viewers type both again and again. */
-const REPEATABLE = /^(?:[!！]\S+(?:\s+\S+)?|#?\d[.!]?)$/;
+const REPEATABLE = new RegExp(String.raw`${TO}(?:[!！]\S+(?:\s+\S+)?|#?\d[.!]?)$`);
 /** "lol", an emote or a few: whoever laughs again later repeats nothing. Twitch itself takes no line twice so soon. */
-const REACTION = /^\S{0,10}$/u;
+const REACTION = new RegExp(String.raw`${TO}\S{0,10}$`, 'u');
 const REACTION_MS = 30_000;
 /** The link by which a song can be asked for, and nothing that others could follow from there. */
 const SONG = /^(?:https?:\/\/)?open\.spotify\.com\/(?:intl-[a-z-]+\/)?track\/\w+(?:\?[\w=&%-]*)?[.,!)]*$/;
