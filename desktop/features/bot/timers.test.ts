@@ -13,6 +13,8 @@ let posted: string[];
 let answers: Record<string, PostChatResult | Promise<PostChatResult>>;
 let stats: { gameName?: string };
 let stream: ReturnType<typeof liveOn> | null;
+/** Of the last post, whether anybody still wants it. */
+let isPast: (() => boolean) | undefined;
 
 const liveOn = (platform: string, category = '') => ({
   platforms: { [platform]: { startedAt: 1, endedAt: 0 } },
@@ -29,7 +31,8 @@ beforeEach(() => {
   stream = null;
   timers = createBotTimers({
     store: { settings: { sendaroBot: bot } } as Store,
-    postChat: async (platform, text, { account }) => {
+    postChat: async (platform, text, { account, ...meta }) => {
+      isPast = meta.isPast;
       posted.push([platform, text, account].filter(Boolean).join(' '));
       return answers[platform] ?? { ok: true };
     },
@@ -67,10 +70,14 @@ it('waits its time, and until people have chatted', async () => {
   expect(await pass(5)).toEqual([]);
   timers.noteChat(line());
   expect(await pass(0.25)).toEqual(['twitch a broadcaster']);
+  expect(isPast!()).toBe(false);
   // Putting the PC's clock back silences nobody.
   vi.setSystemTime(0);
   for (let lines = 0; lines < 2; lines++) timers.noteChat(line());
   expect(await pass(10)).toEqual(['twitch a broadcaster']);
+  bot.timers[0]!.enabled = false;
+  expect(isPast!()).toBe(true);
+  bot.timers[0]!.enabled = true;
   bot.enabled = false;
   expect(await pass(60)).toEqual([]);
 });

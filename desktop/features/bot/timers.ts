@@ -114,11 +114,18 @@ export function createBotTimers({ store, postChat, render, stream, twitchStats, 
     }
 
     const account = timer.account === 'inherit' ? undefined : timer.account;
+    const { id, enabled } = timer;
+    const meta = {
+      words: 'ours',
+      kind: 'timer',
+      account,
+      // It was switched off or deleted before its turn came.
+      isPast: () => !bot().timers.some(one => one.id === id && one.enabled === enabled),
+    } as const;
     const results: PostChatResult[] = [];
     for (const platform of targets) {
       const text = await render(picked.text, { platform: platform as PlatformId }, { commandName: 'timer' });
-      if (text.trim())
-        results.push(await postChat(platform, text, { words: 'ours', kind: 'timer', account }));
+      if (text.trim()) results.push(await postChat(platform, text, meta));
     }
     const last = results.at(-1);
     if (!last) return failed(t('The message came out empty. Check its words under Messages.'));
