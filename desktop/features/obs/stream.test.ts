@@ -265,7 +265,7 @@ test('dropped frames alarm once, and again only after the stream was well', () =
   expect(Array.from({ length: 6 }, () => read(0.04, 0.05).isAlarm)).not.toContain(true);
 });
 
-test.each<[string, object | undefined, object | null, boolean?]>([
+test.each<[string, object | undefined, object | null, Partial<Parameters<typeof sendsToFrom>[1]>?]>([
   ['rtmp_common', { service: 'YouTube - RTMPS' }, { kind: 'service', name: 'YouTube' }],
   [
     'rtmp_common',
@@ -279,15 +279,28 @@ test.each<[string, object | undefined, object | null, boolean?]>([
     'rtmp_common',
     { service: 'Twitch', server: 'rtmp://127.0.0.1:14570/live' },
     { kind: 'custom', name: '' },
-    true,
+    { isElsewhere: true },
   ],
-  ['rtmp_custom', { server: 'rtmps://live.sendaro.example/live' }, { kind: 'sendaro', name: '' }, true],
+  [
+    'rtmp_custom',
+    { server: 'rtmps://live.sendaro.example/live' },
+    { kind: 'sendaro', name: '' },
+    { isElsewhere: true },
+  ],
+  // The relay on this PC gets nothing of it.
+  [
+    'rtmp_custom',
+    { server: 'rtmps://live.sendaro.example/live' },
+    { kind: 'custom', name: '' },
+    { isPcChosen: true },
+  ],
   ['rtmp_custom', { server: 'rtmp://localhost.example/live' }, { kind: 'custom', name: '' }],
   ['rtmp_custom', { server: '' }, { kind: 'none', name: '' }],
   ['rtmp_common', undefined, null],
 ])(
   'a %s service with %o is told as %o',
-  (streamServiceType, streamServiceSettings, target, isElsewhere = false) => {
-    expect(sendsToFrom({ streamServiceType, streamServiceSettings }, isElsewhere)).toEqual(target);
+  (streamServiceType, streamServiceSettings, target, seen) => {
+    const answer = { streamServiceType, streamServiceSettings };
+    expect(sendsToFrom(answer, { isElsewhere: false, isPcChosen: false, ...seen })).toEqual(target);
   },
 );

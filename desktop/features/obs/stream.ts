@@ -83,7 +83,9 @@ export function createObsStream(deps: Deps) {
     // A stream goes where it went at its start, whatever is set in OBS since.
     if (state.isOn() && state.now().sendsTo) return;
     const service = await askTarget().catch(noting('service-settings'));
-    if (service) state.now().sendsTo = sendsToFrom(service, obs.elsewhere() !== '');
+    if (!service) return;
+    const isPcChosen = store.settings.relay.where === 'pc';
+    state.now().sendsTo = sendsToFrom(service, { isElsewhere: obs.elsewhere() !== '', isPcChosen });
   }
   async function poll() {
     if (!isPolling && obs.isConnected()) {
