@@ -52,6 +52,25 @@ test('a switch here turns nothing back that was changed on the website', async (
   await dialog().getByRole('switch', { name: 'Turn Sendaro on' }).click();
 });
 
+test('Home calls off at once a test that hasn’t begun, and no stream live that comes in while Sendaro is off', async () => {
+  const { status, stream } = sendaro.relay;
+  const kick = { id: 'k', platform: 'kick', enabled: true, state: 'idle' } as never;
+  Object.assign(status, { destinations: [kick], testHold: true });
+  const other = await browser.open(app.address);
+  await other.getByRole('button', { name: 'Skip and look around' }).click();
+  const card = other.getByRole('region', { name: 'Stream status' });
+  await card.getByRole('button', { name: 'Cancel the test' }).click();
+  await expect.poll(() => status.testHold).toBe(false);
+
+  status.enabled = false;
+  stream(true);
+  await card.getByText('Sendaro is off, so no platform gets your stream').waitFor();
+  await card.getByRole('button', { name: 'Turn Sendaro on' }).waitFor();
+  stream(false);
+  Object.assign(status, { enabled: true, destinations: [] });
+  await other.close();
+});
+
 test('a video that is still scheduled on this PC can be cancelled while the cloud sends', async () => {
   const startAt = Date.now() + 86_400_000;
   const left = sanitizeSchedule({ id: 'left', ids: ['video'], days: [0, 1, 2, 3, 4, 5, 6], startAt });

@@ -297,10 +297,7 @@ test.each<[string, object | undefined, object | null, Partial<Parameters<typeof 
   ['rtmp_custom', { server: 'rtmp://localhost.example/live' }, { kind: 'custom', name: '' }],
   ['rtmp_custom', { server: '' }, { kind: 'none', name: '' }],
   ['rtmp_common', undefined, null],
-])(
-  'a %s service with %o is told as %o',
-  (streamServiceType, streamServiceSettings, target, seen) => {
-    const answer = { streamServiceType, streamServiceSettings };
-    expect(sendsToFrom(answer, { isElsewhere: false, isPcChosen: false, ...seen })).toEqual(target);
-  },
-);
+])('a %s service with %o is told as %o', (streamServiceType, streamServiceSettings, target, seen) => {
+  const answer = { streamServiceType, streamServiceSettings };
+  expect(sendsToFrom(answer, { isElsewhere: false, isPcChosen: false, ...seen })).toEqual(target);
+});
