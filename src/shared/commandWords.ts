@@ -16,8 +16,11 @@ export const cmdAllowsPlatform = ({ platforms }: Triggered, platform: string) =>
 export const worksOn = ({ platforms = { twitch: true } }: Triggered, platform: string) =>
   own(platforms, platform) === true;
 
+/** What has become of "´", which many type in "!what´s": a blank, and an accent on it. */
+const PARTED = / (?=\p{M})/gu;
+
 /** As commands are compared. A Japanese keyboard types "！", and a blank as wide as a letter. */
-export const asCalled = (text: unknown) => toText(text).normalize('NFKC').toLowerCase();
+export const asCalled = (text: unknown) => toText(text).normalize('NFKC').replace(PARTED, '').toLowerCase();
 
 /** The word as it is typed in chat: "uptime" answers to "!uptime" too. Empty for a blank one. */
 export function triggerOf(word: unknown) {

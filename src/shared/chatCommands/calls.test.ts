@@ -16,6 +16,7 @@ settings.sendaroBot.customCommands = [
   customCommand({ id: 'join', name: '参加' })!,
   customCommand({ id: 'luck', name: '！おみくじ', aliases: ['!！運勢'] })!,
   customCommand({ id: 'uptime', name: '!up' })!,
+  customCommand({ id: 'next', name: '!what´s' })!,
 ];
 const trigger = (id: string, params: object) => ({ id, type: 'chat_command', params: { ...params } });
 settings.actions.items = [
@@ -56,6 +57,7 @@ test.each([
   ['!uptime', ['bot uptime: ']],
   [' !UPTIME  now  Then ', ['bot uptime: now  Then']],
   ['!up', ['bot own uptime: ']],
+  ['!What´s next, Ann', ['bot own next: next, Ann']],
   ['!uptimes', []],
   ['!uptime\tnow', []],
   ['! uptime', []],
