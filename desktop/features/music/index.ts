@@ -171,6 +171,7 @@ export function createMusic(deps: Deps) {
       follow();
     },
     resetStream: counts.resetStream,
+    noteRemoval: nowPlaying.noteRemoval,
     song,
     isPlaying,
     isSignedIn,

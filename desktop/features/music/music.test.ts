@@ -149,6 +149,22 @@ test('a song that a viewer redeemed plays under their name, and is paid once it 
   expect(app.told()).toEqual(['Ann queued', 'Ann nowPlaying']);
 });
 
+test('the song of a viewer whom a moderator removed goes on without their name', async () => {
+  const app = await start();
+  await app.say('Troll', '!play northern shore', { platformUserId: '7' });
+  await app.pass(160);
+  const remove = (what: { userId?: string; msgId?: string; all?: true }) =>
+    app.noteRemoval({ platform: 'twitch', userId: null, msgId: null, all: false, ...what });
+  // The line alone, or the whole chat: neither is meant for the song.
+  remove({ userId: '7', msgId: 'm' });
+  remove({ all: true });
+  expect(app.onStage()).toBe('Northern Shore by Troll');
+  remove({ userId: '7' });
+  expect(app.onStage()).toBe('Northern Shore');
+  await app.pass(10);
+  expect(app.onStage()).toBe('Northern Shore');
+});
+
 const refunds = {
   redeemRefundOnSkip: true,
   redeemRefundOnExternalSkip: true,

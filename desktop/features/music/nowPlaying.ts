@@ -1,5 +1,6 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { NowPlayingState, PlayingTrack, Track } from '#shared/contract/music.ts';
+import type { Removal } from '#shared/removal.ts';
 import { isSameTrack, type Spotify, type SpotifyQueue } from '../../connectors/spotify/index.ts';
 import { guard } from '../../lib/guard.ts';
 import type { Timers } from '../../lib/timers.ts';
@@ -111,7 +112,7 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
     const song = { track: track.name, artist: track.artist };
     requests.start(request, current);
     events.audit('played', { user, platform, ...song, waitedMs: Date.now() - queuedAt });
-    events.emit('nowPlaying', { user, platform }, { ...song, requester: user });
+    if (!request.isNameless) events.emit('nowPlaying', { user, platform }, { ...song, requester: user });
   }
 
   function follow(current: PlayingTrack, queue: readonly Track[]) {
@@ -123,6 +124,15 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
     if (!request.revoked) return begin(request, current);
     requests.remove(request);
     if (store.settings.music.autoSkipRevoked) void guard('music', 'skipping a revoked song', spotify.skip);
+  }
+
+  /** With the names of those who asked. */
+  function named({ current, queue }: NowPlayingState): NowPlayingState {
+    const playing = requests.playing();
+    return {
+      current: current && requests.withRequester(current, playing ? [playing] : []),
+      queue: queue.map(track => requests.withRequester(track)),
+    };
   }
 
   function show(state: NowPlayingState | null) {
@@ -155,11 +165,7 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
       lookedAtSteady = performance.now();
       const { isPlaying = true, durationMs = 0, progressMs = 0 } = current ?? {};
       overAt = isPlaying ? lookedAt + durationMs - progressMs : null;
-      const playing = requests.playing();
-      show({
-        current: current && requests.withRequester(current, playing ? [playing] : []),
-        queue: queue.map(track => requests.withRequester(track)),
-      });
+      show(named({ current, queue }));
       tellRequests();
     },
     /** Without answers the song stays on stream until it must be over. */
@@ -169,6 +175,13 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
       if (!isPlaying || !durationMs) return;
       const leftMs = shownAt + durationMs - progressMs - Date.now();
       cancelEnd ??= timers.after(Math.max(0, leftMs), () => show({ current: null, queue: [] }));
+    },
+    /** What a moderator takes away of a viewer isn't on stream any more. */
+    noteRemoval({ platform, userId, msgId, all }: Removal) {
+      if (!userId || msgId || all) return;
+      requests.takeNameOff(`${platform}:${userId}`);
+      shown = shown && named(shown);
+      broadcast('nowplaying', { nowplaying: shown });
     },
     /** Nobody looks any more: a song that is over must not stay on stream. */
     clear: () => show(null),

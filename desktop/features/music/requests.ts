@@ -28,6 +28,8 @@ export interface SongRequest extends Asker {
   after: number;
   /** Taken back by who asked for it. Spotify's queue still holds it. */
   revoked: boolean;
+  /** A moderator has removed whoever asked: the song goes on, and their name leaves the stream. */
+  isNameless: boolean;
   /** Spotify's queue has named it. */
   wasNamed: boolean;
   /** Its redemption was dealt with, or there is none to deal with. Set before Twitch is asked, and never taken back. */
@@ -120,6 +122,7 @@ export function createRequests(personOf: PersonOf) {
         acceptedAt: Date.now(),
         after: playbacks.count(),
         revoked: false,
+        isNameless: false,
         wasNamed: false,
         settled: !asker.redemptionId || !asker.rewardId,
       };
@@ -186,7 +189,13 @@ export function createRequests(personOf: PersonOf) {
     withRequester<T extends Track>(track: T, known: readonly SongRequest[] = waiting): T {
       const request = known.find(one => isSameTrack(one.track, track));
       if (!request) return track;
+      if (request.isNameless) return { ...track, requester: null, platform: null };
       return { ...track, requester: request.user || null, platform: request.platform || null };
+    },
+    takeNameOff(viewer: string) {
+      for (const request of playing ? [playing, ...waiting] : waiting) {
+        request.isNameless ||= request.viewer === viewer;
+      }
     },
 
     /** Each person that a song waits for, as they last asked. */

@@ -1,4 +1,5 @@
 import { musicCommands } from '#shared/chatCommands/allCommands.ts';
+import { removalOf } from '#shared/removal.ts';
 import { createLastFm } from '../../connectors/lastFm.ts';
 import { createSpotify, createSpotifyAuth } from '../../connectors/spotify/index.ts';
 import { createGenreKeyNotice, createMusic } from '../../features/music/index.ts';
@@ -50,7 +51,13 @@ export function wireMusic(ground: Ground, { actions: twitch, helixReward }: Retu
       music: (message, { calls, typed }) => music.maybeHandle(message, calls('music'), typed) && END,
     },
     commands: () => musicCommands(store.settings),
-    on: { streamOnline: music.resetStream, pageOpened: music.notePageOpened },
+    on: {
+      streamOnline: music.resetStream,
+      pageOpened: music.notePageOpened,
+      shown(message) {
+        if (message.kind === 'moderation') music.noteRemoval(removalOf(message));
+      },
+    },
     hello: {
       spotifyAuth: signIn.view,
       nowplaying: music.shown,
