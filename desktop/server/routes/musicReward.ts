@@ -54,7 +54,7 @@ export function mountMusicRewardRoutes(
     const fields = newReward({
       title: toText(body.title).trim() || viewerWords.t('Song Request'),
       cost: toNumber(body.cost) || USUAL_COST,
-      prompt: toText(body.prompt) || "Type a song name: I'll queue it on Spotify",
+      prompt: toText(body.prompt) || viewerWords.t("Type a song name: I'll queue it on Spotify"),
       backgroundColor: body.backgroundColor,
       requireInput: true,
       // The app's own cooldown counts accepted requests only.

@@ -148,6 +148,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     isVideo: () => relay.getStatus().ingestSource === 'video',
     pageOf: youtube.free.viewers,
     notifications,
+    viewerWords: ground.viewerWords,
     t,
   });
 

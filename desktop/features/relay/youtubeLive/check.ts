@@ -1,3 +1,4 @@
+import type { Words } from '#shared/amountWords.ts';
 import type { YoutubeLiveState } from '#shared/contract/youtubeLive.ts';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
@@ -37,6 +38,7 @@ interface Deps {
   wishes: YoutubeWishes;
   /** Disconnect protection is on. */
   protection: boolean;
+  viewerWords: Pick<Words, 't'>;
   t: Translate;
 }
 
@@ -86,14 +88,18 @@ async function takeLive({ youtube, memory, t }: Deps, { id, autoStart }: Broadca
 }
 
 /** For a key that YouTube gets a picture on, and has nothing to show it in. */
-async function make({ youtube, memory, wishes, protection }: Deps, streamId: string, now: number) {
+async function make(
+  { youtube, memory, wishes, protection, viewerWords }: Deps,
+  streamId: string,
+  now: number,
+) {
   if (memory.lastOne === undefined) {
     const finished = await youtube.list('completed').catch(() => []);
     memory.lastOne = finished.toSorted((a, b) => (a.endedAt < b.endedAt ? 1 : -1))[0] ?? null;
   }
   const { title = '', description = '' } = memory.lastOne ?? {};
   const made = await youtube.create({
-    title: wishes.title || withoutRecorded(title) || 'Live stream',
+    title: wishes.title || withoutRecorded(title) || viewerWords.t('Live stream'),
     description,
     privacy: wishes.privacy,
     // With protection YouTube sees no drop, so this ends it only when the stream is over.

@@ -1,3 +1,4 @@
+import type { Words } from '#shared/amountWords.ts';
 import type { YoutubeLiveState } from '#shared/contract/youtubeLive.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { withoutRecorded } from '#shared/relay/recordedTitle.ts';
@@ -61,6 +62,7 @@ interface Deps {
   /** YouTube's public page of a broadcast, which costs nothing. */
   pageOf: YoutubeFree['viewers'];
   notifications: Pick<Notifications, 'add' | 'resolveByKey'>;
+  viewerWords: Pick<Words, 't'>;
   t: Translate;
 }
 
@@ -81,6 +83,7 @@ export function createYoutubeLive(deps: Deps) {
     isVideo,
     pageOf,
     notifications,
+    viewerWords,
     t,
   } = deps;
   const made = createMade(keeper);
@@ -123,7 +126,8 @@ export function createYoutubeLive(deps: Deps) {
     try {
       const youtube = await connect();
       result =
-        youtube && (await checkYoutube({ youtube, memory, wishes: wish, protection: protection(), t }));
+        youtube &&
+        (await checkYoutube({ youtube, memory, wishes: wish, protection: protection(), viewerWords, t }));
       if (result?.isQuotaUsedUp) quotaUntil = quotaResetAt(now);
     } catch (error) {
       console.warn('[relay] YouTube check failed:', messageOf(error));

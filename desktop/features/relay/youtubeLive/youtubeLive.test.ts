@@ -60,6 +60,7 @@ function open(wishes = {}, before?: { folder: string; world: YoutubeWorld }) {
         return null;
       },
     },
+    viewerWords: { t: (text, values) => t(text, values, 'fr') },
     t,
   });
   world.state.receiving = ['key'];
@@ -228,7 +229,7 @@ test('who may watch is never more open than asked, and what YouTube keeps privat
   held.state.broadcasts.length = 0;
   held.state.receiving = ['other'];
   await held.pass(6 * MINUTE);
-  expect(live.state()!.auto!.notice).toMatch(/^YouTube made "Live stream" private, not public\./);
+  expect(live.state()!.auto!.notice).toMatch(/^YouTube made "Stream en direct" private, not public\./);
 });
 
 test('a used-up day asks nothing more, and says what to press instead', async () => {
@@ -298,7 +299,7 @@ test('an event of another day waits for its day, and the one that is due goes li
   const event = alone.plan({ ...saturday, plannedFor: Date.now() + 72 * HOUR });
   await alone.pass(2 * MINUTE);
   expect(event).toMatchObject({ planned: true, live: false, privacy: 'public' });
-  expect(alone.made()).toMatchObject({ title: 'Live stream', live: true, privacy: 'unlisted' });
+  expect(alone.made()).toMatchObject({ title: 'Stream en direct', live: true, privacy: 'unlisted' });
   await live.stop();
 
   const both = open();
