@@ -1,3 +1,5 @@
+import { syncBuiltinESMExports } from 'node:module';
+import os from 'node:os';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { ConnectionState } from '#shared/records.ts';
 import { event } from '../../test/hub.ts';
@@ -11,11 +13,13 @@ import { createJoined } from './joining.ts';
 import { createQuietly } from './quietly.ts';
 import { createStream, type StreamKeeper } from './stream/index.ts';
 
-const pc = vi.hoisted(() => ({ sleptMs: 0 }));
-vi.mock('node:os', async original => {
-  const os = await original<typeof import('node:os')>();
-  return { ...os, uptime: () => os.uptime() + pc.sleptMs / 1000 };
-});
+const pc = { sleptMs: 0 };
+const { uptime } = os;
+/** Files that share a process share its modules: one that is mocked may have been read before. */
+function setUptime(read: typeof uptime) {
+  os.uptime = read;
+  syncBuiltinESMExports();
+}
 
 const MINUTE = 60_000;
 const wait = (ms: number) => vi.advanceTimersByTime(ms);
@@ -24,8 +28,11 @@ let home: ReturnType<typeof newUserData>;
 beforeEach(() => {
   home = newUserData();
   vi.useFakeTimers();
+  pc.sleptMs = 0;
+  setUptime(() => uptime() + pc.sleptMs / 1000);
 });
 afterEach(() => {
+  setUptime(uptime);
   vi.useRealTimers();
   home.remove();
 });
