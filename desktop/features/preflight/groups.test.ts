@@ -351,14 +351,15 @@ test('finds nothing fine while a platform that gets the stream needs the streame
   expect(await ask(async () => [checkItem('fix', 'dest-a', 'Kick: Add the stream key.'), reminder])).toEqual([
     'fail: Kick: Add the stream key.',
   ]);
-  const [partner] = await found(add =>
-    checkSimulcast(
-      { readiness: async () => [{ ...checkItem('warn', 'kick-partner', 'Kick'), hideable: true }], t },
-      FACTS,
-      add,
-    ),
-  );
-  expect(partner!.fix).toEqual({ label: "Don't show again", action: 'hideReminder', id: 'kick-partner' });
+  const items = [
+    { ...checkItem('warn', 'kick-partner', 'Kick'), hideable: true as const },
+    checkItem('fix', 'obs-point', "OBS isn't sending to the relay yet.", '', 'point-obs'),
+  ];
+  const fixes = await found(add => checkSimulcast({ readiness: async () => items, t }, FACTS, add));
+  expect(fixes.map(({ fix }) => fix)).toEqual([
+    { label: "Don't show again", action: 'hideReminder', id: 'kick-partner' },
+    { label: 'Open Platforms', action: 'openSending' },
+  ]);
   expect(await ask(() => Promise.reject(new Error('offline')))).toEqual([
     "warn: Couldn't check the platforms that get your stream",
   ]);

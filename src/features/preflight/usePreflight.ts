@@ -3,7 +3,7 @@ import type { PreflightFix, PreflightReport } from '#shared/contract/preflight.t
 import { t } from '../../i18n/index.ts';
 import { usePage } from '../../live/index.tsx';
 import { apiRequest, postJson } from '../../services/api.ts';
-import { listen, openTab } from '../../services/pageEvents.ts';
+import { listen, openTab, tell } from '../../services/pageEvents.ts';
 import { sayAgain } from '../../services/say.ts';
 import { keep, recall } from '../../services/stored.ts';
 import { useLatest } from '../../services/useLatest.ts';
@@ -67,6 +67,8 @@ export function usePreflight({ onReport }: { onReport?: (report: PreflightReport
         case 'obsSound':
           await apiRequest('POST /api/preflight/obs-sound', { body: { items: fix.items } });
           return void run();
+        case 'openSending':
+          return tell('sendaro:open-connections', { platform: 'stream' });
         case 'openObs':
           await apiRequest('POST /api/preflight/open-obs');
           return void runIn(OPENED_MS.obs);

@@ -35,6 +35,7 @@ export type PreflightFix = { label: string } & (
       action?: undefined;
     }
   | { action: 'openObs' | 'openSoundSettings' }
+  | { action: 'openSending' /** Where the simulcast lists the same, each with the button that mends it. */ }
   | { action: 'obsRefresh' /** The browser source. */; source: string }
   | { action: 'obsSound'; items: readonly ObsSoundFix[] }
   | { action: 'launchApp' /** Of the program to check. */; id: string }

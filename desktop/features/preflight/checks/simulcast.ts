@@ -2,7 +2,6 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { RelayCheckItem } from '#shared/relay/rules/index.ts';
 import { inTime } from '../../../lib/inTime.ts';
 import type { Add } from '../check.ts';
-import { openPage } from '../check.ts';
 import type { Facts } from '../facts/index.ts';
 
 const ANSWER_MS = 8000;
@@ -15,7 +14,7 @@ export interface SimulcastDeps {
 
 /** Whether the stream reaches every platform that it is sent on to. */
 export async function checkSimulcast({ readiness, t }: SimulcastDeps, { settings, obs }: Facts, add: Add) {
-  const fix = openPage('platforms', t);
+  const fix = { label: t('Open Platforms'), action: 'openSending' } as const;
   const items = await inTime(ANSWER_MS, readiness(), 'late').catch(() => undefined);
   if (items === null) return;
   if (!items) {
