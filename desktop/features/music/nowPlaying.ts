@@ -178,8 +178,7 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
     },
     /** What a moderator takes away of a viewer isn't on stream any more. */
     noteRemoval({ platform, userId, msgId, all }: Removal) {
-      if (!userId || msgId || all) return;
-      requests.takeNameOff(`${platform}:${userId}`);
+      if (!userId || msgId || all || !requests.takeNameOff(`${platform}:${userId}`)) return;
       shown = shown && named(shown);
       broadcast('nowplaying', { nowplaying: shown });
     },

@@ -192,10 +192,11 @@ export function createRequests(personOf: PersonOf) {
       if (request.isNameless) return { ...track, requester: null, platform: null };
       return { ...track, requester: request.user || null, platform: request.platform || null };
     },
-    takeNameOff(viewer: string) {
-      for (const request of playing ? [playing, ...waiting] : waiting) {
-        request.isNameless ||= request.viewer === viewer;
-      }
+    /** Whether any song had it. */
+    takeNameOff(viewer: string): boolean {
+      const theirs = [...(playing ? [playing] : []), ...waiting].filter(one => one.viewer === viewer);
+      for (const request of theirs) request.isNameless = true;
+      return theirs.length > 0;
     },
 
     /** Each person that a song waits for, as they last asked. */
