@@ -4,7 +4,7 @@ import { msg } from '#shared/msg.ts';
 import type { CarrouselOverlay } from '#shared/settings/carrousel.ts';
 import { ARRAY_MAX_LEN } from '#shared/settings/schema.ts';
 import { ImageButtonPicker, type Token, TokenInput, tellIfFull } from '../../../components/controls/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, viewerWords } from '../../../i18n/index.ts';
 import { ConditionEditor } from './ConditionEditor.tsx';
 import { TipMenu } from './TipMenu.tsx';
 import { changeTip, swapTips, type TipLists, tipLists, withoutTip, withTip } from './tipLists.ts';
@@ -32,7 +32,7 @@ interface TipCardProps {
 }
 
 function TipCard({ lists, index, isNew, onChange }: TipCardProps) {
-  const text = tipWords(lists.tips[index]!, t);
+  const text = tipWords(lists.tips[index]!, viewerWords.t);
   const rule = lists.tipRules[index] ?? ALWAYS;
 
   return (

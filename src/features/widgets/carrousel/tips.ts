@@ -58,7 +58,7 @@ export interface Tip {
 
 const DEFAULT_TIPS: readonly string[] = carrouselOverlay.defaults.tips;
 
-/** The tips that the app brings along are read in the streamer's language until somebody changes them. */
+/** The tips that the app brings along are read in the viewers' language until somebody changes them. */
 export const tipWords = (text: string, t: (text: string) => string) =>
   DEFAULT_TIPS.includes(text) ? t(text) : text;
 

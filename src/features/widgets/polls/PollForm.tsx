@@ -2,7 +2,7 @@ import { Plus, X } from 'lucide-react';
 import { useRef, useState } from 'react';
 import type { SavedPoll } from '#shared/settings/polls.ts';
 import { FailureLine, IconButton, NumberBox, useNewRow } from '../../../components/controls/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, viewerWords } from '../../../i18n/index.ts';
 import { cleanDraft, SECONDS_MAX, SECONDS_MIN, secondsIn } from './draft.ts';
 import { KINDS, type Kind } from './kinds.ts';
 import { SavedPolls, SavePoll } from './SavedPolls.tsx';
@@ -107,8 +107,7 @@ export function PollForm({
     setTyped(typed && String(seconds));
     setStarting(true);
     try {
-      // Viewers of the chat poll are asked in the language of the overlays, which the app knows.
-      await start({ question: question || (kind === 'chat' ? '' : t('Vote now!')), options, seconds });
+      await start({ question: question || viewerWords.t('Vote now!'), options, seconds });
       // Twitch tells a moment later that it runs, and then it stands here in place of the form.
       setSaid({ error: '', note: t('Started. It shows here in a moment.') });
     } catch (error) {

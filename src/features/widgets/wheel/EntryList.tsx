@@ -10,7 +10,7 @@ import {
   tellIfFull,
   useNewRow,
 } from '../../../components/controls/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, viewerWords } from '../../../i18n/index.ts';
 import { sliceColor } from './geometry.ts';
 
 interface EntryListProps {
@@ -28,7 +28,10 @@ export function EntryList({ items, onChange }: EntryListProps) {
   function add() {
     if (tellIfFull(items, wheelEntries.most)) return;
     expectRow();
-    onChange([...items, { label: t('Prize {n}', { n: items.length + 1 }), weight: 1, color: '' }]);
+    onChange([
+      ...items,
+      { label: viewerWords.t('Prize {n}', { n: items.length + 1 }), weight: 1, color: '' },
+    ]);
   }
 
   return (

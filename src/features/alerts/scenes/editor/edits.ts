@@ -5,7 +5,7 @@ import {
   sanitizeScenes,
 } from '#shared/settings/customScenes.ts';
 import { newId } from '#shared/settings/rules.ts';
-import { t } from '../../../../i18n/index.ts';
+import { t, viewerWords } from '../../../../i18n/index.ts';
 import { SQUARE } from './geometry.ts';
 
 export type LayerType = SceneElement['type'];
@@ -27,7 +27,7 @@ export function newSceneElement(type: LayerType): SceneElement {
     y: 50 - height / 2,
     width,
     height,
-    text: type === 'text' ? t('Hello {user}!') : '',
+    text: type === 'text' ? viewerWords.t('Hello {user}!') : '',
     emoji: isEmoji ? '👋' : '',
     fontSize: isEmoji ? 64 : 28,
     textShadow: true,
