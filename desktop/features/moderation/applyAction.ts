@@ -24,12 +24,16 @@ export interface ActingDeps {
     options: { extra: Record<string, unknown> },
   ): Promise<string>;
   postChat: PostChat;
+  /** The rules run there. */
+  isOn: (platform: string) => boolean;
   log: Hub['outbound']['autoMod'];
   viewerWords: { t: Translate };
 }
 
 /** Carries out what auto-moderation decided. Whatever becomes of it stands in its log. */
-export function createApplyAction({ platforms, askTwitch, render, postChat, log, viewerWords }: ActingDeps) {
+export function createApplyAction(deps: ActingDeps) {
+  const { platforms, askTwitch, render, postChat, isOn, log, viewerWords } = deps;
+
   async function carryOut({ action, timeoutSec }: ModAction, message: ShownMessage, reason: string) {
     if (action === 'warn') return;
     const { platform, channelId } = message;
@@ -86,6 +90,7 @@ export function createApplyAction({ platforms, askTwitch, render, postChat, log,
     });
     // Of what they wrote, the warning may still say their name.
     const words = { viewer: { ...message, text: '' } };
-    if (text.trim()) await postChat(platform, text, { words, kind: 'automod', user, channelId });
+    const isPast = () => !isOn(platform);
+    if (text.trim()) await postChat(platform, text, { words, kind: 'automod', user, channelId, isPast });
   };
 }

@@ -4,7 +4,7 @@ import { takesRedeems } from '#shared/music/rules.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { getPlatform } from '#shared/platforms/list.ts';
 import { rolesOf } from '#shared/roles.ts';
-import { toText } from '#shared/settings/rules.ts';
+import { own, toText } from '#shared/settings/rules.ts';
 import type { CreateMessage } from '../../connectors/languageModel.ts';
 import { guard } from '../../lib/guard.ts';
 import {
@@ -28,7 +28,7 @@ export { createShield, type Shield } from './shield.ts';
 /** What is not judged while so many answers are out is never judged: a flood must not become a flood of requests. */
 const IN_FLIGHT_MAX = 4;
 
-interface Deps extends ActingDeps {
+interface Deps extends Omit<ActingDeps, 'isOn'> {
   store: Pick<Store, 'settings' | 'twitchBotAuth'>;
   /** Permits and offenses, which moderators change by command. */
   modState: ModState;
@@ -51,11 +51,15 @@ interface Deps extends ActingDeps {
 export function createModeration(deps: Deps) {
   const { store, modState, meet, rankOptions, behindKeyword, callsIn } = deps;
   const { createMessage, savedLines, cloudCovers, t } = deps;
-  const applyAction = createApplyAction(deps);
+  const applyAction = createApplyAction({ ...deps, isOn });
   const ai = createMessage && createAiMod({ createMessage, t });
   let inFlight = 0;
 
   const settings = () => store.settings.sendaroBot;
+  function isOn(platform: string) {
+    const { enabled, platforms } = settings().autoMod;
+    return enabled && own(platforms, platform) === true;
+  }
 
   function behindCommand(message: ShownMessage, calls: readonly Call[]): string | null {
     const behind = behindKeyword(message);
@@ -75,17 +79,22 @@ export function createModeration(deps: Deps) {
     names: { botLogin: store.twitchBotAuth.user?.login },
   });
 
-  async function askModel(message: ShownMessage, calls: readonly Call[]) {
+  /** For a line that the model is to judge; null for any other. */
+  function rulesOfModel(message: ShownMessage, calls: readonly Call[]) {
     const { enabled, autoMod } = settings();
-    if (!ai || !enabled || !autoMod.ai.enabled || !autoMod.ai.apiKey.trim()) return null;
+    if (!enabled || !autoMod.ai.enabled || !autoMod.ai.apiKey.trim()) return null;
     const rules = judging(message, calls);
     const rank = judgedRank(message, rules);
-    if (typeof rank !== 'number' || !isBound(rank, autoMod.ai)) return null;
+    return typeof rank === 'number' && isBound(rank, autoMod.ai) ? rules : null;
+  }
+  async function askModel(message: ShownMessage, calls: readonly Call[]) {
+    const rules = ai && rulesOfModel(message, calls);
+    if (!rules) return null;
     // Only a look: the permit is for a link.
     if (modState.holdsPermit(message) || inFlight >= IN_FLIGHT_MAX) return null;
     inFlight++;
     try {
-      return await ai.moderate(judgedText(message, rules), autoMod.ai);
+      return await ai.moderate(judgedText(message, rules), rules.autoMod.ai);
     } catch (error) {
       console.warn('[bot/aimod] a line was not judged:', (error as Error).message);
       return null;
@@ -161,10 +170,12 @@ export function createModeration(deps: Deps) {
     async moderateByModel(message: ShownMessage, calls: readonly Call[]) {
       if (cloudCovers(message.platform)) return;
       const verdict = await askModel(message, calls);
-      if (!verdict?.flagged) return;
+      // The streamer may have switched it off, rather than see one more viewer banned.
+      const rules = verdict?.flagged ? rulesOfModel(message, calls) : null;
+      if (!verdict?.flagged || !rules) return;
       const { category: aiCategory, reason: aiReason } = verdict;
       // The viewer's next step on the ladder of the model's own rule.
-      const action = resolveModAction('ai', settings().autoMod.ai, message, judging(message, calls));
+      const action = resolveModAction('ai', rules.autoMod.ai, message, rules);
       act(action, message, { aiCategory, aiReason });
     },
 
