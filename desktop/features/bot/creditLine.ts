@@ -32,7 +32,9 @@ export function createCreditLine({ store, postChat, viewerWords }: Deps) {
     const results: (PostChatResult & { platform: string })[] = [];
     const text = creditText(viewerWords);
     for (const platform of platforms) {
-      results.push({ platform, ...(await postChat(platform, text, { words: 'ours', kind: 'credit' })) });
+      const isPast = () => !targets().includes(platform);
+      const answer = await postChat(platform, text, { words: 'ours', kind: 'credit', isPast });
+      results.push({ platform, ...answer });
     }
     return results;
   }

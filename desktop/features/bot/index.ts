@@ -1,4 +1,5 @@
 import type { Words } from '#shared/amountWords.ts';
+import { isBotCommandOn } from '#shared/chatCommands/allCommands.ts';
 import type { Call } from '#shared/chatCommands/calls.ts';
 import type { ShownMessage, TwitchStats } from '#shared/contract/hub.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
@@ -113,6 +114,8 @@ export function createBot(deps: Deps) {
     if (!handled || !reply) return;
     const isAnswered = (chat: string) =>
       !cloudCovers(chat) && calls.some(({ command }) => command.isOn?.(chat) !== false);
+    // One that chat floods is switched off, or deleted.
+    const isPast = () => !calls.some(({ command }) => isBotCommandOn(store.settings, command.id));
     const answers = chatsOf(message)
       .filter(isAnswered)
       .map(chat =>
@@ -121,6 +124,7 @@ export function createBot(deps: Deps) {
           kind: 'command',
           user,
           channelId: channelIn(chat, message),
+          isPast,
         }),
       );
     // Nobody heard what was paid for.

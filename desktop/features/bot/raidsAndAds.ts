@@ -35,11 +35,13 @@ export function createRaidsAndAds({ store, askTwitch, render, postChat, log, t }
     value: unknown,
     kind: string,
     user: string | null,
+    isPast: () => boolean,
   ) {
     const text = await render(template, event, { extra: { value } });
     const words = { viewer: event };
+    const { channelId } = event;
     if (!text.trim()) return false;
-    return (await postChat('twitch', text, { words, kind, user, channelId: event.channelId })).ok;
+    return (await postChat('twitch', text, { words, kind, user, channelId, isPast })).ok;
   }
 
   async function handleRaid(event: ShownMessage) {
@@ -69,7 +71,8 @@ export function createRaidsAndAds({ store, askTwitch, render, postChat, log, t }
       }
       // Twitch turns many shoutouts down. That is no reason to say no thanks.
       const named = { ...event, user: toText(event.fromUser) || raider };
-      const isThanked = await say(shoutoutTemplate, named, toText(event.value), 'raid', raider);
+      const isPast = () => !bot().raid.autoShoutout;
+      const isThanked = await say(shoutoutTemplate, named, toText(event.value), 'raid', raider, isPast);
       if (!isThanked) thankedAt.delete(event.platform);
     }
 
@@ -85,7 +88,8 @@ export function createRaidsAndAds({ store, askTwitch, render, postChat, log, t }
   async function tellOfAds(event: ShownMessage) {
     const { alertOnStart, startTemplate } = bot().ads;
     const template = startTemplate || sendaroBot.defaults.ads.startTemplate;
-    if (alertOnStart) await say(template, event, toNumber(event.durationSeconds) || 0, 'ad', null);
+    const isPast = () => !bot().ads.alertOnStart;
+    if (alertOnStart) await say(template, event, toNumber(event.durationSeconds) || 0, 'ad', null, isPast);
   }
 
   return {

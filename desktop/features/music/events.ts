@@ -93,14 +93,18 @@ export function createMusicEvents({ store, broadcast, postChat, viewerWords }: D
       const text = renderTemplate(template, { user, ...vars, ...(error && { error }) });
       tellPages(kind, user, text || kind, vars);
       keep({ kind, user, platform, vars, audience: audience || 'everyone' });
-      if (!chatEvents.enabled || own(reply, 'enabled') !== true) return;
+      const isOff = () => {
+        const { chatEvents } = store.settings.music;
+        return !chatEvents.enabled || own(own(chatEvents.types, kind), 'enabled') !== true;
+      };
+      if (isOff()) return;
       const line = inChat(text, template);
       const others = ANYBODYS.map(name => toText(own(vars, name)));
       if (!line.trim()) return;
       for (const chat of chatsOf({ ...whom, platform: platform || 'twitch' })) {
         if (isKnown(chat, kind)) continue;
         const words = { viewer: { ...whom }, others };
-        void postChat(chat, line, { words, kind, user, channelId: channelIn(chat, whom) });
+        void postChat(chat, line, { words, kind, user, channelId: channelIn(chat, whom), isPast: isOff });
       }
     },
     /** A command broke: that is no answer for chat. */

@@ -46,6 +46,7 @@ async function start(change: Partial<Settings['music']> = {}) {
   const settled: string[] = [];
   const posted: string[] = [];
   const others: unknown[] = [];
+  let isPast: (() => boolean) | undefined;
   const rewards: object[] = [];
   let asked = 0;
   const tags = { 'Iron Vale': ['death metal'] } as Record<string, string[]>;
@@ -73,6 +74,7 @@ async function start(change: Partial<Settings['music']> = {}) {
     postChat: async (_, text, meta) => {
       posted.push(text);
       others.push(meta.words !== 'ours' && meta.words.others?.filter(Boolean));
+      isPast = meta.isPast;
       return { ok: true };
     },
     viewerWords,
@@ -103,6 +105,8 @@ async function start(change: Partial<Settings['music']> = {}) {
     settled,
     posted,
     others,
+    /** Of the last reply, while it waits for its turn. */
+    isPast: () => isPast?.(),
     rewards,
     pass,
     async say(user: string, text: string, more = {}) {
@@ -575,6 +579,11 @@ test('a reply says why, as text alone; the logs know it in any case', async () =
     'ban {user} $& Northern Shore is waiting, {track} {nobody}',
     "Spotify isn't connected right now",
   ]);
+  const { notConnected } = app.music.chatEvents.types;
+  for (const enabled of [false, true]) {
+    notConnected!.enabled = enabled;
+    expect(app.isPast()).toBe(!enabled);
+  }
   // The filters judge a title as they judge what viewers write.
   expect(app.others[0]).toEqual([app.state.songs[0]!.name, 'The Lanterns']);
 

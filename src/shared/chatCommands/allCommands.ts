@@ -15,6 +15,12 @@ const TYPED = /[{(]\s*(?:args?\d*|query|echo|touser|target|[1-9]\d*)\b/i;
 /** Of one of the streamer's own, which may be called like a built-in one. */
 export const ownCommandId = (id: string) => `own ${id}`;
 
+/** Also while its answer waits to be said. */
+export function isBotCommandOn({ sendaroBot: bot }: Pick<Settings, 'sendaroBot'>, id: string) {
+  const command = own(bot.commands, id) ?? bot.customCommands.find(one => ownCommandId(one.id) === id);
+  return Boolean(own(command, 'enabled'));
+}
+
 /** The built-in ones by their keys, then the streamer's own. */
 export function botCommands({ sendaroBot: bot }: Pick<Settings, 'sendaroBot'>): ChatCommand[] {
   // Where the streamer has switched the bot off, another one may be meant.

@@ -3,6 +3,7 @@ import { getPlatform } from '#shared/platforms/list.ts';
 import { chatsOf, type PostChat } from '../../../hub/index.ts';
 import { inChat } from '../../../lib/viewersWords.ts';
 import type { Store } from '../../../store/index.ts';
+import type { Run } from '../run.ts';
 import { metaFor } from '../sendMeta.ts';
 import { writtenByOthers } from './othersWords.ts';
 import type { Steps } from './step.ts';
@@ -17,6 +18,16 @@ interface Deps {
   postChat: PostChat;
   /** Every chat in which the bot can post right now. */
   chatTargets: () => readonly string[];
+}
+
+/** What an action still has to say goes with it: chat may flood the one that the streamer switches off, or deletes. */
+function endsWith({ id }: Run['action'], store: Deps['store']) {
+  const isOn = () => {
+    const { enabled, items } = store.settings.actions;
+    return enabled !== false && items.some(one => one.id === id && one.enabled !== false);
+  };
+  // The streamer may try one that is off.
+  return isOn() ? () => !isOn() : undefined;
 }
 
 export const createChatSteps = ({ store, postChat, chatTargets }: Deps): Steps => ({
@@ -36,9 +47,10 @@ export const createChatSteps = ({ store, postChat, chatTargets }: Deps): Steps =
     if (targets.length === 0) {
       failed('send_chat failed: no chat to post in (switch on Sendaro Bot for Twitch, Kick or YouTube)');
     }
+    const isPast = endsWith(run.action, store);
     const told = targets.map(target =>
       Promise.race([
-        postChat(target, text, { ...metaFor(message, target, others), yields: run.isUnasked }),
+        postChat(target, text, { ...metaFor(message, target, others), yields: run.isUnasked, isPast }),
         wait(TOLD_MS, 'waits' as const, { ref: false }),
       ]),
     );

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import type { PostChatResult } from '#shared/contract/bot.ts';
 import type { Action, ActionStep } from '#shared/settings/actions.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { startActions } from '../../../../test/actions.ts';
+import { type RunningActions, startActions } from '../../../../test/actions.ts';
 import { hubForTest, line } from '../../../../test/hub.ts';
 import { startObs } from '../../../../test/services/obs.ts';
 import { until } from '../../../../test/until.ts';
@@ -11,6 +11,7 @@ import { startWebTarget } from '../../../../test/webTarget.ts';
 import { type TwitchActions, TwitchRefusal } from '../../../adapters/index.ts';
 import { createObsWs } from '../../../connectors/obsWs/index.ts';
 import type { PostChat } from '../../../hub/index.ts';
+import type { SendMeta } from '../../../platforms/index.ts';
 import type { Happening } from '../run.ts';
 import { createChatSteps } from './chat.ts';
 import { createHttpSteps } from './http.ts';
@@ -183,6 +184,31 @@ test('what an action says to everybody who writes leaves the chat’s few turns 
   app.processMessage(line({ platform: 'kick', text: '!discord' }));
   expect(await app.runs(2 * newcomers.length + 3)).toContainEqual(['chat[kick] follows: Join us']);
   expect(app.notices).toEqual([]);
+  await app.end();
+});
+
+test('what an action still has to say goes with it, but for one that the streamer tries while it is off', async () => {
+  const waiting: SendMeta['isPast'][] = [];
+  const postChat: PostChat = async (_, __, { isPast }) => ({ ok: waiting.push(isPast) > 0 });
+  const saved = {
+    get settings() {
+      return app.store.settings;
+    },
+  };
+  const app: RunningActions = startActions({
+    steps: createChatSteps({ store: saved, postChat, chatTargets: () => ['twitch'] }),
+  });
+  const steps = [{ type: 'send_chat', text: 'hi' }];
+  const run = (id: string, by: 'hand' | 'test') => app.manualFire(id, { platform: 'timer' }, by);
+  const past = () => waiting.map(isPast => isPast?.());
+  app.save({ steps }, { steps }, { steps, enabled: false });
+  run('a0', 'hand');
+  run('a1', 'hand');
+  run('a2', 'test');
+  await app.runs(3);
+  expect(past()).toEqual([false, false, undefined]);
+  app.save({ steps, enabled: false });
+  expect(past()).toEqual([true, true, undefined]);
   await app.end();
 });
 

@@ -8,7 +8,7 @@ import { line } from '../../../../test/hub.ts';
 import { keeperIn } from '../../../../test/keeper.ts';
 import { newUserData, storeIn } from '../../../../test/store.ts';
 import type { TwitchActions } from '../../../adapters/index.ts';
-import type { Stream } from '../../../hub/index.ts';
+import type { PostChat, Stream } from '../../../hub/index.ts';
 import { createLiveLog } from '../../../hub/outbound/liveLog.ts';
 import { normalize } from '../../../platforms/index.ts';
 import { createBotData } from '../data/index.ts';
@@ -36,7 +36,7 @@ const cross = { timeoutChatter: vi.fn(async () => true) };
 /** What the filters know. */
 let unsaid = '-';
 const connected = new Set(['twitch']);
-const postChat = vi.fn(async () => ({ ok: true }));
+const postChat = vi.fn<PostChat>(async () => ({ ok: true }));
 
 let viewerWords: ReturnType<typeof createTranslator>;
 
@@ -104,8 +104,22 @@ it('replies where it was asked, and leaves the rest to the account’s own bot',
     user: 'Alice',
     channelId: undefined,
     words: { viewer: normalize(line({ text: '!uptime' })), others: undefined },
+    isPast: expect.any(Function),
   };
   expect(postChat.mock.calls).toEqual([['twitch', 'Live for 2h 0m', meta]]);
+});
+
+it('no longer wants to answer a command that was switched off or deleted meanwhile', async () => {
+  bot.custom.add([{ name: '!spam', response: 'Spam!' }]);
+  answer({ text: '!uptime' });
+  answer({ text: '!spam' });
+  await expect.poll(() => postChat.mock.calls.length).toBe(2);
+  const past = () => postChat.mock.calls.flatMap(([, text, { isPast }]) => (isPast?.() ? text : [])).sort();
+  expect(past()).toEqual([]);
+  store.settings.sendaroBot.commands.uptime.enabled = false;
+  expect(past()).toEqual(['Live for 2h 0m']);
+  bot.custom.persistCustom([]);
+  expect(past()).toEqual(['Live for 2h 0m', 'Spam!']);
 });
 
 it('answers viewers on their platform, and nobody who may not ask', async () => {
