@@ -143,7 +143,7 @@ export function createStreamInfo({ adapters, onTitle, t }: Deps) {
 
     /** "twitch, kick", a list, or "all": those that can be edited right now. */
     resolveTargets(wanted: unknown): string[] {
-      const names = (isList(wanted) ? wanted : toText(wanted).split(/[\s,]+/))
+      const names = (isList(wanted) ? wanted : toText(wanted).split(/[\s,，、]+/))
         .map(name => clean(name).toLowerCase())
         .filter(Boolean);
       const everywhere = names.length === 0 || names.includes('all') || names.includes('any');

@@ -75,6 +75,7 @@ it('throws the dice as it is told', async () => {
   expect(await rolls('{random.6}')).toEqual(['1', '6']);
   expect(await rolls('{random.9-7}')).toEqual(['7', '9']);
   expect(await rolls('$(random red | | blue)')).toEqual(['red', 'blue']);
+  expect(await rolls('$(random 大吉｜凶)')).toEqual(['大吉', '凶']);
   expect(await rolls(`$(random.pick "dark red" 'blue')`)).toEqual(['dark red', 'blue']);
 });
 

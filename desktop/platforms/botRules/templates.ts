@@ -1,4 +1,5 @@
 import { inChannelAddress, namedViewer } from '#shared/channelName.ts';
+import { choicesOf } from '#shared/choicesOf.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { verbatim } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
@@ -108,14 +109,7 @@ function randomOf(argument: string) {
       Array.from(argument.matchAll(/"([^"]*)"|'([^']*)'/g), ([, one, other]) => one ?? other ?? ''),
     );
   }
-  if (argument.includes('|')) {
-    return oneOf(
-      argument
-        .split('|')
-        .map(choice => choice.trim())
-        .filter(Boolean),
-    );
-  }
+  if (/[|｜]/.test(argument)) return oneOf(choicesOf(argument));
   const [, from, to] = /^\s*(-?\d+)\s*[-,]\s*(-?\d+)\s*$/.exec(argument) ?? [];
   return from && to ? between(Number(from), Number(to)) : between(0, 100);
 }

@@ -171,7 +171,7 @@ test('names the further accounts that refused, and picks targets from what someb
       also: [{ name: 'Second', error: 'refused for {"token":"two","broadcaster":"2"}' }],
     },
   });
-  expect(streamInfo.resolveTargets('Twitch, kick  youtube,tiktok')).toEqual(['twitch', 'kick', 'youtube']);
+  expect(streamInfo.resolveTargets('Twitch, kick  youtube、tiktok')).toEqual(['twitch', 'kick', 'youtube']);
   for (const everywhere of ['', 'ANY', ['all']])
     expect(streamInfo.resolveTargets(everywhere)).toEqual(['kick']);
   expect(streamInfo.resolveTargets('tiktok')).toEqual([]);

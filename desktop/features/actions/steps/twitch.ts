@@ -1,5 +1,6 @@
 import type { Words } from '#shared/amountWords.ts';
 import { namedViewer } from '#shared/channelName.ts';
+import { choicesOf } from '#shared/choicesOf.ts';
 import { PLATFORM_IDS } from '#shared/platforms/ids.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { cut, toText } from '#shared/settings/rules.ts';
@@ -7,7 +8,6 @@ import type { AskedTwitch, TwitchActions } from '../../../adapters/index.ts';
 import type { PostChat } from '../../../hub/index.ts';
 import type { Shown } from '../expand.ts';
 import { metaFor } from '../sendMeta.ts';
-import { choicesOf } from './choicesOf.ts';
 import { type Call, orError, type Step, type Steps } from './step.ts';
 
 interface Deps {

@@ -1,3 +1,4 @@
+import { choicesOf } from '#shared/choicesOf.ts';
 import type { CustomScenes } from '../../widgets/customScenes.ts';
 import type { Goals } from '../../widgets/goals/index.ts';
 import type { Polls } from '../../widgets/polls/index.ts';
@@ -5,7 +6,6 @@ import type { StreamTimers } from '../../widgets/timers/index.ts';
 import type { Wheel } from '../../widgets/wheelSpin.ts';
 import { ON_SCREEN } from '../expand.ts';
 import { numberOr } from '../numberOr.ts';
-import { choicesOf } from './choicesOf.ts';
 import { orError, type Steps } from './step.ts';
 
 interface Deps {

@@ -1,4 +1,5 @@
 import type { Words } from '#shared/amountWords.ts';
+import { choicesOf } from '#shared/choicesOf.ts';
 import { asCalled } from '#shared/commandWords.ts';
 import { cut, toNumber } from '#shared/settings/rules.ts';
 import type { Currency } from '../currency.ts';
@@ -52,11 +53,7 @@ export function createBets(data: Data, { t }: Pick<Words, 't'>, inPoints: Curren
     },
     openBet(text: string, command = '!bet') {
       if (data.bet()) throw new Error(t('a bet is already running — close or cancel it first'));
-      const labels = text
-        .split('|')
-        .map(label => label.trim())
-        .filter(Boolean)
-        .slice(0, OPTIONS_MAX);
+      const labels = choicesOf(text).slice(0, OPTIONS_MAX);
       if (labels.length < 2) throw new Error(t('usage: {command} open <option 1> | <option 2>', { command }));
       const options = labels.map(label => ({ label: cut(label, LABEL_MAX), stakes: new Map() }));
       setBet({ status: 'open', options });

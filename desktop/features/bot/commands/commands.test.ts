@@ -503,7 +503,7 @@ it('lets moderators hold a bet, whose stakes outlive the app', async () => {
   expect(await type('!bet')).toBe('Bet open: [1] a: 0 points  [2] b: 30 points');
   expect(await type('!bet close', MOD)).toBe('Betting closed. [1] a: 0 points (0)  [2] b: 30 points (1)');
   expect(await type('！bet resolve ２', MOD)).toBe('🏆 "b" wins! 1 winner split the 30 points pot.');
-  await type('!bet open a | b', MOD);
+  await type('！bet open a｜b', MOD);
   expect(await type('!bet winner 2', MOD)).toBe('🏆 "b" wins! Nobody had bet on it.');
   await type('!bet open a | b', MOD);
   await type('!bet 1 all');

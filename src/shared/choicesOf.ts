@@ -1,6 +1,6 @@
-/** "Yes | No" */
+/** "Yes | No". A Japanese keyboard types "｜". */
 export const choicesOf = (text: string): string[] =>
   text
-    .split('|')
+    .split(/[|｜]/)
     .map(choice => choice.trim())
     .filter(Boolean);
