@@ -38,6 +38,9 @@ it('takes whoever types the keyword, once on each platform', () => {
   enter('Dan', { text: 'hype' });
   enter('Eve', { text: 'hype for tonight' });
   expect(giveaway.status().entrants).toEqual(['Dan']);
+  giveaway.open({ keyword: '!udział' });
+  for (const text of ['!UDZIAŁ', '!udzial', '!udzia']) enter(text, { text });
+  expect(giveaway.status().entrants).toEqual(['!UDZIAŁ', '!udzial']);
 });
 
 it('leaves out whom the rules leave out, and counts them once', () => {

@@ -4,6 +4,7 @@ import { asCalled } from '#shared/commandWords.ts';
 import type { GiveawayStatus } from '#shared/contract/bot.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { rolesOf } from '#shared/roles.ts';
+import { searchLetters } from '#shared/searchLetters.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import type { Keeper } from '../../../lib/keeper.ts';
 import { loginKey } from '../../../platforms/botRules/index.ts';
@@ -93,7 +94,9 @@ export function createGiveaway(keeper: Keeper) {
     if (!now.open || message.kind === 'event') return undefined;
     const word = asCalled(now.keyword).trim();
     const match = word.startsWith('!') ? 'word' : 'exact';
-    return callsIn(message, [{ id: 'giveaway', words: [word], match }])[0]?.argument;
+    // In a hurry, Poles type "!udzial" for "!udział".
+    const words = [word, searchLetters(word)];
+    return callsIn(message, [{ id: 'giveaway', words, match }])[0]?.argument;
   }
 
   return {
