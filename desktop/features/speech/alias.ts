@@ -1,3 +1,4 @@
+import { searchLetters } from '#shared/searchLetters.ts';
 import type { VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { membersOf, own, toText } from '#shared/settings/rules.ts';
 import { listNamesOf, loginKey, type Named } from '#shared/viewerNames.ts';
@@ -14,7 +15,7 @@ export function resolve(aliases: readonly VoiceAlias[], key: string): VoiceAlias
   if (!wanted) return undefined;
   return (
     aliases.find(({ id }) => id.toLowerCase() === wanted) ??
-    aliases.find(({ name }) => lower(name) === wanted)
+    aliases.find(({ name }) => searchLetters(lower(name)) === searchLetters(wanted))
   );
 }
 

@@ -572,6 +572,9 @@ test('viewers choose their voice from chat, and moderators silence all of them',
     '@Bob voice "cloud" not found. Try !voices.',
   ]);
   expect(frames()).toEqual([{ type: 'tts:userVoiceSet', user: 'bob', alias: 'b', aliasName: 'Brian' }]);
+  speech.aliases[1]!.name = 'Zoé';
+  expect(replies({ user: 'Bob' }, '!voice zoe')).toEqual(['@Bob voice set to Zoé.']);
+  speech.aliases[1]!.name = 'Brian';
   speech.engines.sapi!.enabled = false;
   expect(replies({ user: 'Bob' }, '!voices')).toEqual(['No voices available.']);
   speech.engines.sapi!.enabled = true;

@@ -436,6 +436,9 @@ it('counts points, hours and ranks', async () => {
   expect(await type('!redeem x')).toBe('No reward "x". Available: Hydrate');
   const { redemptions } = store.settings.sendaroBot.loyaltyStore;
   for (let cost = 100; cost < 200; cost++) redemptions.push({ ...redemptions[0]!, name: 'Song', cost });
+  redemptions[1]!.name = 'Élève';
+  expect(await type('!redeem eleve')).toContain('you need 100');
+  redemptions[1]!.name = 'Song';
   const offers = await type('!redeem');
   expect(offers).toMatch(/^Redeem with: Hydrate \(15\), Song \(100\), .*\), \+\d+$/);
   expect(offers!.length).toBeLessThanOrEqual(500);

@@ -1,5 +1,5 @@
 import type { Words } from '#shared/amountWords.ts';
-import { asCalled } from '#shared/commandWords.ts';
+import { searchLetters } from '#shared/searchLetters.ts';
 import type { Hub } from '../../../../hub/index.ts';
 import { canBeLogin, fitNames } from '../../../../platforms/botRules/index.ts';
 import { wordsOfName } from '../../../../platforms/index.ts';
@@ -80,7 +80,8 @@ export function createPointsCommands({ store, data, render, maySay, viewerWords:
         t('no items'),
       );
     }
-    const reward = rewards.find(({ name }) => asCalled(name) === asCalled(argument));
+    // Nobody types accents in a hurry.
+    const reward = rewards.find(({ name }) => searchLetters(name) === searchLetters(argument));
     if (!reward) {
       const names = rewards.map(({ name }) => name);
       const say = (offers: string) =>
