@@ -7,7 +7,13 @@ export const normalizeQuery = (query: string) =>
   query.replace(/[—–]/g, '-').replace(COMMAND, '').replace(/\s+/g, ' ').trim();
 
 const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').normalize('NFC').toLowerCase();
-const wordsOf = (text: string) => plain(text).match(/[\p{L}\p{N}]+/gu) ?? [];
+/** Japanese, Chinese and Thai have no blanks between words. */
+const unspaced = new Intl.Segmenter(undefined, { granularity: 'word' });
+/** A Japanese keyboard types wide letters, and narrow ones. */
+const wordsOf = (text: string) =>
+  (text.normalize('NFKC').match(/[\p{L}\p{M}\p{N}]+/gu) ?? [])
+    .flatMap(run => Array.from(unspaced.segment(run), ({ segment }) => plain(segment)))
+    .filter(Boolean);
 
 /** The distinct words of two or more letters, in any script. Few people type accents. */
 export const tokenize = (text: string) => new Set(wordsOf(text).filter(word => word.length >= 2));
