@@ -43,6 +43,8 @@ const scene = event('obs_scene_changed', {
 
 test.each<[TriggerTypeId, object, object, boolean]>([
   ['chat_contains', { contains: ' Hello ', platform: 'Twitch' }, line({ text: 'oh HELLO' }), true],
+  ['chat_contains', { contains: 'すごい！' }, line({ text: 'それはすごい！' }), true],
+  ['chat_contains', { contains: '888' }, line({ text: '８８８８' }), true],
   ['chat_contains', { platform: 'kick' }, line(), false],
   ['chat_contains', {}, event('follow'), false],
   ['chat_regex', { regex: '' }, line(), true],

@@ -1,6 +1,7 @@
 import { isRoleTrigger, isViewerTrigger, type TriggerTypeId } from '#shared/actions/triggerTypes.ts';
 import { actionCommand } from '#shared/chatCommands/allCommands.ts';
 import { calls, type Line, readLine, typedIn } from '#shared/chatCommands/calls.ts';
+import { asCalled } from '#shared/commandWords.ts';
 import type { EventClass, StreamEvent } from '#shared/events.ts';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import type { ActionTrigger } from '#shared/settings/actions.ts';
@@ -88,7 +89,7 @@ const TESTS: Partial<Record<TriggerTypeId, Test>> = {
   chat_command: (params, seen) =>
     isInChat(params, seen) && calls(seen.line!, actionCommand('', params)) !== undefined,
   chat_contains: (params, seen) =>
-    isInChat(params, seen) && seen.line!.small.includes(clean(params.contains)),
+    isInChat(params, seen) && seen.line!.small.includes(asCalled(params.contains).trim()),
   chat_regex: (params, seen) =>
     isInChat(params, seen) && (!toText(params.regex) || seen.patterns.has(toText(params.regex))),
 
@@ -212,7 +213,7 @@ function begins({ type, params }: ActionTrigger, { line }: Seen): boolean {
   if (type === 'chat_command') {
     return calls(line, { ...actionCommand('', wanted), match: 'start' }) !== undefined;
   }
-  const words = clean(wanted.contains);
+  const words = asCalled(wanted.contains).trim();
   return type === 'chat_contains'
     ? words !== '' && line.typed.startsWith(words)
     : /^\^/.test(toText(wanted.regex));
