@@ -591,6 +591,10 @@ it('tells since when what is sent has had its line: until it comes in, nobody is
   wait(MINUTE);
   live.noteSender('obs', { on: false });
   expect(steadyFor()).toBe(MINUTE + 1000);
+  // OBS begins beside it.
+  live.noteSender('obs', { on: true });
+  wait(2000);
+  expect(steadyFor()).toBe(2000);
   stop();
 });
 

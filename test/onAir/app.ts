@@ -46,7 +46,8 @@ const keeperOf = (disk: Disk) =>
 export function openApp(world: World, disk: Disk, { protects, hasObs, silent }: Setup) {
   const { obs, simulcast } = world;
   const keeper = keeperOf(disk);
-  const store = { settings: { sendaro: {}, obsControl: { dropWarnPct: 5 } }, twitchAuth: {} } as never;
+  const settings = { sendaro: {}, obsControl: { dropWarnPct: 5 }, relay: { where: 'pc' } };
+  const store = { settings, twitchAuth: {} } as never;
   const isLinked = () => hasObs && obs.isOpen;
   /** What the streamer's actions hear. */
   const told: unknown[] = [];

@@ -152,7 +152,8 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
 
   const view = (): StreamView => {
     const { phase, stream, backAt, watchedSince } = record;
-    const steady = (since: number) => since && Math.max(since, backAt, watchedSince);
+    // OBS may begin long after a phone that streams to another platform.
+    const steady = (since: number) => since && Math.max(since, sentSince(record), backAt, watchedSince);
     if (isUnseen(record)) {
       const startedAt = sentSince(record);
       return { phase, startedAt, steadySince: steady(startedAt), endedAt: 0, brokeOff: false };
