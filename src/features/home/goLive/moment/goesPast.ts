@@ -2,8 +2,9 @@ import { STREAM_STAYS_THERE } from '#shared/otherPc.ts';
 import { sentences } from '#shared/sentences.ts';
 import { t, tp } from '../../../../i18n/index.ts';
 import { leftOut, needsOf } from '../../../relay/index.ts';
+import { start } from './buttons.ts';
 import { destinationNames, type Facts } from './facts.ts';
-import type { Trouble } from './types.ts';
+import type { MomentView, Trouble } from './types.ts';
 
 /** Why nothing of it comes in here. */
 function whyPassedBy({ isOutOfReach, obs, relay }: Facts) {
@@ -28,23 +29,40 @@ function whyPassedBy({ isOutOfReach, obs, relay }: Facts) {
 
 const isObsIdle = ({ isObsConnected, obs }: Facts) =>
   (isObsConnected || obs?.running === false) && !obs?.active;
+const notLiveOn = (platforms: string) => t('Not live on {platforms}', { platforms });
 
-/** A stream of its own, such as a phone's on TikTok: what OBS sends goes elsewhere, and may be over or still to come. */
-export const isAnotherStream = (facts: Facts) =>
-  facts.isPassedBy &&
+/** Those that get nothing of a stream that doesn't come in here. */
+function missedBy(facts: Facts) {
+  const { isPassedBy, relay, onAir } = facts;
+  if (!isPassedBy || !relay) return [];
+  // Where OBS would stream to, it sends nothing now.
+  const direct = isObsIdle(facts) ? [] : relay.direct;
+  return leftOut(
+    { ...relay, direct },
+    onAir.map(({ key }) => key),
+  );
+}
+
+/** A phone's live on TikTok, say: what OBS sends goes elsewhere, and may be over or still to come. */
+const isAnotherStream = (facts: Facts) =>
   isObsIdle(facts) &&
   facts.onAir.length > 0 &&
   !facts.relay?.destinations.some(({ platform }) => facts.onAir.some(({ key }) => key === platform));
 
-/** Who gets nothing of a stream that doesn't come in here. */
+/** Who waits for OBS's stream meanwhile. */
+export function besides(facts: Facts): Pick<MomentView, 'pill' | 'primary'> | null {
+  const waiting = missedBy(facts);
+  if (waiting.length === 0 || !isAnotherStream(facts)) return null;
+  return {
+    pill: notLiveOn(destinationNames(waiting)),
+    primary: facts.isObsConnected && facts.obs?.state === 'idle' ? start(t('Go live')) : undefined,
+  };
+}
+
+/** Who should have a stream that doesn't come in here. */
 export function passedByTrouble(facts: Facts): Trouble | null {
-  const { isPassedBy, isOutOfReach, relay, onAir } = facts;
-  const seenOn = onAir.map(({ key }) => key);
-  const missing =
-    isPassedBy && relay && !isAnotherStream(facts)
-      ? // Where OBS would stream to, it sends nothing now.
-        leftOut({ ...relay, direct: isObsIdle(facts) ? [] : relay.direct }, seenOn)
-      : [];
+  const { isOutOfReach } = facts;
+  const missing = isAnotherStream(facts) ? [] : missedBy(facts);
   if (missing.length === 0) return null;
   const platforms = destinationNames(missing);
   const sentence = tp(
@@ -55,7 +73,7 @@ export function passedByTrouble(facts: Facts): Trouble | null {
   );
   return {
     sub: sentences([sentence, whyPassedBy(facts)]),
-    pill: t('Not live on {platforms}', { platforms }),
+    pill: notLiveOn(platforms),
     primary: {
       label: isOutOfReach ? t('Send from Sendaro Cloud') : t('See why'),
       act: 'platforms',

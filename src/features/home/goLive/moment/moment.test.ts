@@ -577,7 +577,7 @@ test('whoever gets nothing of a stream that goes past Sendaro is named, with the
   });
 });
 
-test("a phone's live on TikTok is none that Twitch lacks, before OBS's stream and after it", () => {
+test("a phone's live on TikTok is no stream that Twitch should have, before OBS's own and after it", () => {
   const destinations = [to('Twitch', 'waiting'), to('YouTube', 'waiting')];
   const onAir = [{ key: 'tiktok', label: 'TikTok' } as const];
   const besides = (status: ObsView) =>
@@ -585,6 +585,7 @@ test("a phone's live on TikTok is none that Twitch lacks, before OBS's stream an
   expect(besides(obs())).toMatchObject({
     key: 'live',
     sub: "On TikTok. Everyone's chat lands below.",
+    pill: 'Not live on Twitch and YouTube',
     primary: { label: 'Go live', act: 'start' },
   });
   expect(besides(obs({ connected: false, running: false })).key).toBe('live');

@@ -1,9 +1,9 @@
 import { clockTime } from '#shared/clockTime.ts';
 import { t } from '../../../../i18n/index.ts';
 import { destinationName, isIncoming } from '../../../relay/index.ts';
-import { endElsewhere, endStream, start } from './buttons.ts';
+import { endElsewhere, endStream } from './buttons.ts';
 import { type Facts, namesOf } from './facts.ts';
-import { isAnotherStream } from './goesPast.ts';
+import { besides } from './goesPast.ts';
 import { troubleOf } from './troubles.ts';
 import type { MomentView } from './types.ts';
 
@@ -71,7 +71,7 @@ export function onAirView(facts: Facts): MomentView {
     dot: trouble ? 'warn' : 'live',
     warn: trouble !== null,
     sub: calmSentence(facts),
-    primary: obs?.state === 'idle' && isAnotherStream(facts) ? start(t('Go live')) : undefined,
+    ...besides(facts),
     ...trouble,
     note: isWhereKnown && !canEnd && !isObsLost ? endElsewhere(facts) : undefined,
     dest: enabled.length > 0 || (relay?.destinations.length ?? 0) > 0,
