@@ -29,4 +29,7 @@ test('what was found is marked as it stands there', () => {
   expect(foundParts('Un élève, deux ÉLÈVES', 'eleve ')).toEqual(['Un ', 'élève', ', deux ', 'ÉLÈVE', 'S']);
   expect(foundParts('Große Straße (a+b)', 'asse')).toEqual(['Große Str', 'aße', ' (a+b)']);
   expect([foundParts('a', ' '), foundParts('ガ', 'カ')]).toEqual([['a'], ['ガ']]);
+  expect(foundParts('ｶﾞﾝﾊﾞﾚ!', 'ガンバレ')).toEqual(['', 'ｶﾞﾝﾊﾞﾚ', '!']);
+  expect(foundParts('Cœur, ß', 'o')).toEqual(['C', 'œ', 'ur, ß']);
+  expect(foundParts('Spaß', 's')).toEqual(['', 'S', 'pa', 'ß', '']);
 });

@@ -41,24 +41,29 @@ export function searchLetters(typed: string): string {
 /** YouTube's names begin with "@", which people leave out or type before any other. */
 export const searchName = (name: string) => searchLetters(name).replace(/^\s*@/, '');
 
+/** A letter with its accents, which narrow Japanese letters have as letters of their own. */
+const TYPED = /.[\p{M}\uFF9E\uFF9F]*/gsu;
+
 /** A text in parts: every other one, beginning with the second, is what was searched for, as it stands there. */
 export function foundParts(text: string, wanted: string): string[] {
   const sought = searchLetters(wanted.trim());
   if (!sought) return [text];
   let letters = '';
-  /** Where each unit of the letters was typed. */
-  const places: number[] = [];
-  for (const { 0: typed, index } of text.matchAll(/.\p{M}*/gsu)) {
+  /** Where each unit of the letters was typed: one letter may stand for two, such as "œ". */
+  const places: { from: number; to: number }[] = [];
+  for (const { 0: typed, index } of text.matchAll(TYPED)) {
     const own = searchLetters(typed);
     letters += own;
-    for (let unit = 0; unit < own.length; unit++) places.push(index);
+    for (let unit = 0; unit < own.length; unit++) places.push({ from: index, to: index + typed.length });
   }
-  places.push(text.length);
   const parts: string[] = [];
   let end = 0;
   for (let at = letters.indexOf(sought); at >= 0; at = letters.indexOf(sought, at + sought.length)) {
-    parts.push(text.slice(end, places[at]), text.slice(places[at], places[at + sought.length]));
-    end = places[at + sought.length]!;
+    const { from } = places[at]!;
+    if (from < end) continue;
+    const { to } = places[at + sought.length - 1]!;
+    parts.push(text.slice(end, from), text.slice(from, to));
+    end = to;
   }
   return [...parts, text.slice(end)];
 }
