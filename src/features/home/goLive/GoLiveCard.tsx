@@ -145,8 +145,8 @@ export function GoLiveCard(props: GoLiveCardProps) {
 
   function press(action: MomentAction) {
     const { act } = action;
-    // Viewers who wait for the stream to come back wait no longer for that, and a test that hasn't begun goes nowhere.
-    if ((act === 'endTest' && key === 'test') || (act === 'start' && !isOnAir)) setCounted(act);
+    // Viewers who wait for the stream to come back wait no longer for that.
+    if (act === 'endTest' || (act === 'start' && !isOnAir)) setCounted(act);
     else void run(action);
   }
   const isSettingUp = setup !== null && phase !== 'live';

@@ -13,11 +13,10 @@ export function useMomentActs({ relay, inputs }: StreamState, onSetup: () => voi
   const { obs, times } = useStreamLog();
   const [isBusy, setBusy] = useState(false);
 
-  const goPublic = () =>
-    relay.act('POST /api/relay/obs-check/stop', {
-      body: { goLive: true },
-      failMessage: t("Your stream didn't go live"),
-    });
+  /** Nothing is private any more: the stream that runs, or else the next one. */
+  const endTest = (failMessage: string) =>
+    relay.act('POST /api/relay/obs-check/stop', { body: { goLive: true }, failMessage });
+  const goPublic = () => endTest(t("Your stream didn't go live"));
 
   async function steerObs(
     key: 'POST /api/obs/stream/start' | 'POST /api/obs/stream/stop',
@@ -69,6 +68,9 @@ export function useMomentActs({ relay, inputs }: StreamState, onSetup: () => voi
         break;
       case 'endTest':
         await goPublic();
+        break;
+      case 'cancelTest':
+        await endTest(t("The test didn't stop"));
         break;
       case 'youtube':
         await apiPostWithToast('POST /api/relay/youtube/go-live', {

@@ -268,7 +268,7 @@ export function readyView(facts: Facts): MomentView {
     whereKey: target?.kind === 'service' ? target.name : undefined,
     primary: isObsConnected ? start(t('Go live'), isNoneEnabled) : undefined,
     secondary: isTestWaiting
-      ? { label: t('Cancel the test'), act: 'endTest' }
+      ? { label: t('Cancel the test'), act: 'cancelTest' }
       : relayOn
         ? undefined
         : morePlatforms(),

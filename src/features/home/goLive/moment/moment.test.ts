@@ -623,7 +623,7 @@ test('a private test is no stream, until a platform shows it', () => {
   expect(streamMoment({ ...inputs, ...relay({}, true) }).key).toBe('starting');
   expect(look({ ...relay({ testHold: true }), obs: obs() })).toMatchObject({
     key: 'ready',
-    secondary: { label: 'Cancel the test', act: 'endTest' },
+    secondary: { label: 'Cancel the test', act: 'cancelTest' },
   });
 });
 

@@ -76,7 +76,9 @@ export interface MomentInputs extends StreamFacts {
 
 /** What a button does. */
 export type MomentAct =
-  | { act: 'start' | 'stop' | 'openObs' | 'retryTools' | 'endTest' | 'setup' | 'recap' | 'forgetEnd' }
+  | { act: 'start' | 'stop' | 'openObs' | 'retryTools' | 'setup' | 'recap' | 'forgetEnd' }
+  /** Of a private test: it becomes a stream for everybody, or won't begin. */
+  | { act: 'endTest' | 'cancelTest' }
   /** The box that takes it, beside that of the address. */
   | { act: 'obsPassword' }
   /** Presses YouTube's own button for one broadcast. */
