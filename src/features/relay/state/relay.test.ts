@@ -23,3 +23,13 @@ test('of two quick changes in the cloud, the answer to the first turns nothing o
   await second;
   expect(settings()).toEqual({ youtubePrivacy: 'private', protectionHoldMin: 9 });
 });
+
+test('a change that never reached the cloud is shown by nobody, and the one before it stays', async () => {
+  const relay = createRelay({ isCloud: true, onSignedOut() {} });
+  relay.status.set({ settings: { enabled: false } } as never);
+  vi.stubGlobal('fetch', async () => Response.json({ ok: true, status: { settings: { enabled: true } } }));
+  const first = relay.saveInCloud({ enabled: true });
+  vi.stubGlobal('fetch', async () => Response.json({ error: 'offline' }, { status: 502 }));
+  expect([await first, await relay.saveInCloud({ enabled: false })]).toEqual([true, false]);
+  expect(relay.status.now().value?.settings).toEqual({ enabled: true });
+});

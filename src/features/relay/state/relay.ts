@@ -129,6 +129,8 @@ export function createRelay({ isCloud, onSignedOut }: { isCloud: boolean; onSign
 
   /** Changes of the settings in the cloud that aren't answered yet. */
   let saving = 0;
+  /** As the cloud has them, for all that anybody knows. */
+  let kept: FullRelayStatus['settings'];
   let watchers = 0;
   let stopWatching = () => {};
 
@@ -219,6 +221,7 @@ export function createRelay({ isCloud, onSignedOut }: { isCloud: boolean; onSign
     async saveInCloud(patch: Partial<RelaySettings>) {
       const withPatch = (old: FullRelayStatus) =>
         old.settings ? { ...old, settings: { ...old.settings, ...patch } } : old;
+      if (saving === 0) kept = relayStatus.now().value?.settings;
       relayStatus.change(withPatch);
       saving += 1;
       const answer = await apiPostWithToast('POST /api/relay/settings', {
@@ -226,8 +229,12 @@ export function createRelay({ isCloud, onSignedOut }: { isCloud: boolean; onSign
         failMessage: t("That wasn't saved"),
       });
       saving -= 1;
-      // Whatever was refused goes back. The answer to a change knows nothing of those behind it.
-      if (saving === 0) takeStatus(answer?.status);
+      if (answer && kept) kept = { ...kept, ...patch };
+      // The answer to a change knows nothing of those behind it.
+      if (saving > 0) return answer !== null;
+      // Whatever was refused goes back, also where the cloud can't be asked.
+      if (!answer) relayStatus.change(old => ({ ...old, settings: kept }));
+      takeStatus(answer?.status);
       return answer !== null;
     },
   };
