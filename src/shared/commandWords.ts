@@ -19,8 +19,12 @@ export const worksOn = ({ platforms = { twitch: true } }: Triggered, platform: s
 /** What has become of "´", which many type in "!what´s": a blank, and an accent on it. */
 const PARTED = / (?=\p{M})/gu;
 
+/** "İ" in lower case: Turkish phones begin a line with it, as in "!İnstagram". */
+const DOTTED_TWICE = /i\u0307/g;
+
 /** As commands are compared. A Japanese keyboard types "！", and a blank as wide as a letter. */
-export const asCalled = (text: unknown) => toText(text).normalize('NFKC').replace(PARTED, '').toLowerCase();
+export const asCalled = (text: unknown) =>
+  toText(text).normalize('NFKC').replace(PARTED, '').toLowerCase().replace(DOTTED_TWICE, 'i');
 
 /** The word as it is typed in chat: "uptime" answers to "!uptime" too. Empty for a blank one. */
 export function triggerOf(word: unknown) {

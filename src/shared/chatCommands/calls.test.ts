@@ -17,6 +17,7 @@ settings.sendaroBot.customCommands = [
   customCommand({ id: 'luck', name: '！おみくじ', aliases: ['!！運勢'] })!,
   customCommand({ id: 'uptime', name: '!up' })!,
   customCommand({ id: 'next', name: '!what´s' })!,
+  customCommand({ id: 'confess', name: '!itiraf' })!,
 ];
 const trigger = (id: string, params: object) => ({ id, type: 'chat_command', params: { ...params } });
 settings.actions.items = [
@@ -74,6 +75,8 @@ test.each([
   ['join via !discord.', ['action any: join via !discord.']],
   ['!hyper you', ['scene hype: !hyper you']],
   ['!hype you', ['scene hype: you']],
+  // From a Turkish phone, which begins a line with a capital letter.
+  ['!İtiraf et', ['bot own confess: et']],
   // From a Japanese keyboard.
   ['！ｕｐｔｉｍｅ', ['bot uptime: ']],
   ['！参加　お願いします', ['bot own join: お願いします']],
@@ -87,6 +90,7 @@ test.each([
 test('a command is called where it is on', () => {
   expect(called('!socials hi')).toEqual([]);
   expect(called('!İpucu İki söz', 'kick')).toEqual(['bot own socials: İki söz']);
+  expect(called('!ipucu İki söz', 'kick')).toEqual(['bot own socials: İki söz']);
   expect(called('!so  me please', 'kick')).toEqual(['bot shoutout: me please', 'action me: please']);
   expect(called('!skip', 'youtube')).toEqual(['speech skip: ']);
   settings.music.enabled = false;
