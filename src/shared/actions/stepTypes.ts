@@ -35,7 +35,9 @@ const overlay = groupOf('overlay');
 const enabled = bool('enabled', true);
 const muted = bool('muted', true);
 const scope = text('scope', 'global');
-const choices = text('options', 'Yes | No');
+/** Viewers read them: a new step has them in their language. */
+export const USUAL_CHOICES = msg('Yes | No');
+const choices = text('options', USUAL_CHOICES);
 
 /** By id, in the order of the editor's list. */
 const TABLE = {

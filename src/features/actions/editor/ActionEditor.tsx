@@ -1,11 +1,11 @@
 import { useMemo, useState } from 'react';
-import { STEP_TYPES, type StepType } from '#shared/actions/stepTypes.ts';
+import { STEP_TYPES, type StepType, USUAL_CHOICES } from '#shared/actions/stepTypes.ts';
 import { TRIGGER_TYPES, type TriggerType } from '#shared/actions/triggerTypes.ts';
 import type { ActionRun, SimulatedViewer } from '#shared/contract/actions.ts';
 import type { Action } from '#shared/settings/actions.ts';
 import { TokenContext } from '../../../components/controls/index.ts';
 import { useDragReorder } from '../../../components/controls/useDragReorder.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, viewerWords } from '../../../i18n/index.ts';
 import { newActionId, newWebhookSecret } from '../actions.ts';
 import { ActionRuns } from '../history/ActionRuns.tsx';
 import { indents, jumpTargets } from '../sentences.ts';
@@ -26,7 +26,9 @@ interface ActionEditorProps {
 }
 
 const defaultsOf = ({ params }: StepType | TriggerType) =>
-  Object.fromEntries(params.map(param => [param.key, param.default]));
+  Object.fromEntries(
+    params.map(({ key, default: usual }) => [key, usual === USUAL_CHOICES ? viewerWords.t(usual) : usual]),
+  );
 
 /** Swaps one with its neighbour. */
 function moved<Item>(list: readonly Item[], at: number, direction: 1 | -1): Item[] {
