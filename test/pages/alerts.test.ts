@@ -218,6 +218,23 @@ test.each(['alertbox', 'alerts'])(
   },
 );
 
+test.each(['alertbox', 'alerts'])(
+  'alerts that are switched off leave "%s", on screen or waiting, and the others stay',
+  async view => {
+    const page = await openOverlay(view, { alertBoxOverlay: { ...BOX, durationMs: 3000 } });
+    const cheer = event('cheer', { user: 'Dot', money: { value: 5, unit: 'bits', currency: '', usd: 0.05 } });
+    say(...['Ann', 'Bob', 'Cyd'].map(user => event('follow', { user })), cheer);
+    await expect.poll(() => title(page)).toEqual(['Ann']);
+    const eventTypes = { ...BOX.eventTypes, follow: false };
+    server.send({ type: 'settings', settings: { alertBoxOverlay: { ...BOX, eventTypes } } });
+    await page.locator('.alert-card[data-exiting]').waitFor();
+    await pass(page, 3300);
+    await expect.poll(() => title(page)).toEqual(['Dot']);
+    await pass(page, 12_000);
+    expect(await title(page)).toEqual([]);
+  },
+);
+
 const GREETING: Partial<Settings> = {
   customScenes: {
     ...DEFAULTS.settings.customScenes,
@@ -293,6 +310,30 @@ test('a scene and an alert that come together play one after the other', async (
   expect([await scene(), await title(page)]).toEqual([['Hi Ann'], []]);
   await pass(page, 400);
   expect([await scene(), await title(page)]).toEqual([[], ['Ann']]);
+});
+
+test('scenes that are switched off hold up no alert, and none comes late once they are on again', async () => {
+  const page = await openOverlay('alerts', GREETING);
+  const scene = () => page.locator('.scene').allTextContents();
+  function turn(enabled: boolean) {
+    const customScenes = { ...GREETING.customScenes, enabled };
+    server.send({ type: 'settings', settings: { ...DEFAULTS.settings, customScenes } });
+  }
+  const play = (user: string) =>
+    server.send({ type: 'customScenePlay', sceneId: 'hi', playId: user, eventContext: { user } });
+  ['Ann', 'Bob', 'Cyd'].forEach(play);
+  await expect.poll(scene).toEqual(['Hi Ann']);
+  turn(false);
+  await expect.poll(scene).toEqual([]);
+  play('Dot');
+  say(event('follow', { user: 'Eve' }));
+  await pass(page, 5300);
+  await expect.poll(() => title(page)).toEqual(['Eve']);
+  turn(true);
+  await pass(page, 7500);
+  expect([await scene(), await title(page)]).toEqual([[], []]);
+  play('Fay');
+  await expect.poll(scene).toEqual(['Hi Fay']);
 });
 
 test('the same gift again counts its card up and lets it stay', async () => {

@@ -101,9 +101,12 @@ export function createAlertQueue() {
 
     /** Drops what waits, of one source or of all. What is on screen stays. */
     clearQueue,
-    /** Drops what waits and is about something that is gone. */
-    drop(isGone: (about: Row) => boolean) {
-      waiting = waiting.filter(({ about }) => !about || !isGone(about));
+    /** Drops what waits and is about something that is gone, of one source or of all. */
+    drop(isGone: (about: Row) => boolean, source?: string) {
+      waiting = waiting.filter(item => {
+        const isMeant = source === undefined || item.source === source;
+        return !isMeant || !item.about || !isGone(item.about);
+      });
     },
 
     stop() {

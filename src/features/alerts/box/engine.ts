@@ -95,8 +95,10 @@ export function startAlertBox({ isCombined, draw, onBox }: Deps) {
     });
   }
 
+  const isWanted = (event: PlatformEvent) => shouldShowAlert(box, event, isCombined);
+
   async function take({ message }: Frame<'chat' | 'previewChat'>) {
-    if (message.kind !== 'event' || !shouldShowAlert(box, message, isCombined)) return;
+    if (message.kind !== 'event' || !isWanted(message)) return;
     const censor = chatCensor(box.censor);
     const { text, user } = message;
     // On stream nothing waits: what clears the page next would come too early.
@@ -130,7 +132,11 @@ export function startAlertBox({ isCombined, draw, onBox }: Deps) {
       box = next;
       onBox(box);
       prepareAlertSound(box);
-      takeLeft().forEach(presentAlert);
+      // Bots may follow by the dozen until the streamer switches these alerts off.
+      const isOff = (about: Row) => !isWanted(about as PlatformEvent);
+      peekAlertQueue()?.drop(isOff, SOURCE);
+      presenter.drop(isOff);
+      takeLeft().filter(isWanted).forEach(presentAlert);
     },
     frames: {
       chat: take,

@@ -36,10 +36,14 @@ export function CustomScenes() {
       onSection(next) {
         scenes = next.scenes;
         setSettings(next);
-        takeLeft().forEach(plays.enqueueScene);
+        const left = takeLeft();
+        if (next.enabled) left.forEach(plays.enqueueScene);
+        else plays.stop();
       },
       frames: {
-        customScenePlay(play, { censor }) {
+        customScenePlay(play, { enabled, censor }) {
+          // It would hold up the alerts, and come late once scenes are on again.
+          if (!enabled) return;
           const { eventContext } = play;
           const realUser = told(eventContext, 'user');
           const user = nameForViewers(censor, giverName(realUser, t));
@@ -55,7 +59,7 @@ export function CustomScenes() {
     };
   }, []);
 
-  const scene = play && settings?.enabled && findScene(settings.scenes, play.sceneId);
+  const scene = play && settings && findScene(settings.scenes, play.sceneId);
   return (
     scene && (
       <ScenePlayer key={play.playId} scene={scene} context={play.eventContext} width={settings.windowWidth} />

@@ -100,6 +100,7 @@ export function createScenePlays({ sceneOf, draw }: Deps) {
       showNext();
     },
     stop() {
+      peekAlertQueue()?.clearQueue(SOURCE);
       waiting = [];
       clear();
     },
