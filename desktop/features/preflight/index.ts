@@ -17,6 +17,7 @@ import { type Facts, type FactsDeps, gatherFacts } from './facts/index.ts';
 
 export { createAudioProbe } from './audioProbe/index.ts';
 export { createRequiredApps, type RequiredApps } from './requiredApps/index.ts';
+export { createOverlayWaker } from './wakeOverlays.ts';
 
 type Deps = FactsDeps &
   ConnectionsDeps &

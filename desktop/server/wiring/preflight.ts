@@ -1,5 +1,10 @@
 import { basename } from 'node:path';
-import { createAudioProbe, createPreflight, createRequiredApps } from '../../features/preflight/index.ts';
+import {
+  createAudioProbe,
+  createOverlayWaker,
+  createPreflight,
+  createRequiredApps,
+} from '../../features/preflight/index.ts';
 import { listProcesses } from '../../lib/listProcesses.ts';
 import { recentErrors } from '../../logs/recentErrors.ts';
 import { mountPreflightRoutes } from '../routes/preflight.ts';
@@ -57,8 +62,11 @@ export function wirePreflight(ground: Ground, others: Others) {
     },
   });
   const requiredApps = createRequiredApps(ground);
+  const overlays = createOverlayWaker({ ...ground, obs: obs.obs, port: build.PORT });
 
   return {
+    on: { obsConnected: overlays.noteObs },
+    stop: overlays.stop,
     routes: ({ route }) =>
       mountPreflightRoutes(route, { ...ground, preflight, requiredApps, obs: obs.obs, program: obs.program }),
   } satisfies Wired;
