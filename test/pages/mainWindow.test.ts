@@ -207,7 +207,7 @@ test('a double click presses nothing that has come into its place, and closes no
     await opener.dblclick();
     expect(await opener.getAttribute('aria-expanded')).toBe('true');
     // Before it is there, nobody hears the key.
-    await page.getByRole('dialog').waitFor();
+    await page.getByRole('dialog', { name }).waitFor();
     await page.keyboard.press('Escape');
   }
 });
