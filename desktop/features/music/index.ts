@@ -131,7 +131,8 @@ export function createMusic(deps: Deps) {
 
   const music = () => store.settings.music;
 
-  const isPlayerWanted = () => isSignedIn() && (music().enabled || demand.isShown());
+  /** Songs that were paid for play on when requests are switched off. */
+  const isPlayerWanted = () => isSignedIn() && (music().enabled || demand.isShown() || requests.isAnyKnown());
 
   /** Spotify's player is followed from scratch, or no longer. */
   function followPlayer() {

@@ -450,6 +450,20 @@ test('without requests, the player is followed only while a page shows the song'
   expect(app.onStage()).toBe('Paper Heron');
 });
 
+test('songs that wait when requests are switched off still play under their names, and are paid', async () => {
+  const app = await start({ requestSource: 'redeem', ...refunds });
+  app.page.isOpen = false;
+  await app.redeem('Ann', 'northern shore');
+  await app.redeem('Bob', 'paper heron');
+  app.music.enabled = false;
+  app.follow();
+  for (let minutes = 0; minutes < 15; minutes++) await app.pass(60);
+  expect(app.settled).toEqual(['Ann FULFILLED', 'Bob FULFILLED']);
+  const asked = app.asked();
+  await app.pass(600);
+  expect(app.asked()).toBe(asked);
+});
+
 test('the reward follows what can be served, in order, and a lost one is left alone', async () => {
   const app = await start({ requestSource: 'redeem' });
   const on = { is_paused: false, is_enabled: true, is_global_cooldown_enabled: false };
