@@ -83,7 +83,7 @@ export function createActions(deps: Deps) {
 
   const steps: Steps = Object.assign({}, createVariableSteps(variables), ...deps.steps);
   const turns = createTurns();
-  const run = createRunner({ steps, expand, nesting, history, turns, nowPlaying });
+  const run = createRunner({ saved, steps, expand, nesting, history, turns, nowPlaying });
   const dispatch = createDispatch({ saved, run, nesting, history, turns });
   const flow = createFlowSteps({ find: saved.find, run, dispatch, nesting, patterns });
   Object.assign(steps, flow.steps);

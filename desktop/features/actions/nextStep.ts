@@ -21,7 +21,7 @@ export function nextStep(run: Run, places: ReadonlyMap<string, number>, end: num
     // Without a step in between there is nothing to repeat.
     const isLoop = until > loop.startIndex;
     if (isLoop && cursor + 1 < until) break;
-    if (isLoop && loop.remaining > 0) {
+    if (isLoop && loop.remaining > 0 && run.isWanted()) {
       loop.remaining--;
       return loop.startIndex;
     }

@@ -7,6 +7,7 @@ import type { History } from './history.ts';
 import type { Nest, Nesting } from './nesting.ts';
 import { nextStep } from './nextStep.ts';
 import type { Cause, Happening, Run, Song } from './run.ts';
+import type { Saved } from './saved.ts';
 import { FilteredWords } from './steps/othersWords.ts';
 import { createCall, type Step, type Steps } from './steps/step.ts';
 import { tokensOf } from './tokens.ts';
@@ -26,10 +27,12 @@ export const newRun = (fields: Pick<Run, 'action' | 'triggerType' | 'message'> &
   loops: [],
   jumpTo: '',
   aborted: false,
+  isWanted: () => true,
   ...fields,
 });
 
 interface Deps {
+  saved: Pick<Saved, 'mayRun'>;
   /** By type. */
   steps: Steps;
   expand: Expand;
@@ -40,7 +43,7 @@ interface Deps {
 }
 
 /** Takes an action through its steps, one after the other. */
-export function createRunner({ steps, expand, nesting, history, turns, nowPlaying }: Deps) {
+export function createRunner({ saved, steps, expand, nesting, history, turns, nowPlaying }: Deps) {
   async function work(step: ActionStep, run: Run, nest: Nest) {
     const call = createCall(step, run, expand);
     if (step.pcOnly) return call.skipped('it is kept on another PC');
@@ -60,7 +63,8 @@ export function createRunner({ steps, expand, nesting, history, turns, nowPlayin
     const startedAt = Date.now();
     const todo = itemsOf(action.events).filter(isObject) as unknown as ActionStep[];
     const places = new Map(todo.map(({ id }, index) => [id, index]));
-    const run = newRun({ action, message, ...cause, queue: queueOf(action) });
+    const isWanted = () => saved.mayRun(action.id, nest.family.by) !== undefined;
+    const run = newRun({ action, message, ...cause, queue: queueOf(action), isWanted });
 
     for (let done = 0; run.cursor < todo.length && !run.aborted; done++) {
       if (done === STEPS_MAX) {

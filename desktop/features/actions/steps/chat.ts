@@ -3,7 +3,6 @@ import { getPlatform } from '#shared/platforms/list.ts';
 import { chatsOf, type PostChat } from '../../../hub/index.ts';
 import { inChat } from '../../../lib/viewersWords.ts';
 import type { Store } from '../../../store/index.ts';
-import type { Run } from '../run.ts';
 import { metaFor } from '../sendMeta.ts';
 import { writtenByOthers } from './othersWords.ts';
 import type { Steps } from './step.ts';
@@ -20,18 +19,9 @@ interface Deps {
   chatTargets: () => readonly string[];
 }
 
-/** What an action still has to say goes with it: chat may flood the one that the streamer switches off, or deletes. */
-function endsWith({ id }: Run['action'], store: Deps['store']) {
-  const isOn = () => {
-    const { enabled, items } = store.settings.actions;
-    return enabled !== false && items.some(one => one.id === id && one.enabled !== false);
-  };
-  // The streamer may try one that is off.
-  return isOn() ? () => !isOn() : undefined;
-}
-
 export const createChatSteps = ({ store, postChat, chatTargets }: Deps): Steps => ({
   async send_chat({ run, message, stored, fill, choice, log, failed, skipped }) {
+    if (!run.isWanted()) return skipped('send_chat: skipped (the action was switched off)');
     const others: string[] = [];
     const filled = fill('text', (value, name) => {
       others.push(...writtenByOthers(name, value, store.settings.actions.items));
@@ -47,7 +37,8 @@ export const createChatSteps = ({ store, postChat, chatTargets }: Deps): Steps =
     if (targets.length === 0) {
       failed('send_chat failed: no chat to post in (switch on Sendaro Bot for Twitch, Kick or YouTube)');
     }
-    const isPast = endsWith(run.action, store);
+    // Chat may flood the one that the streamer switches off.
+    const isPast = () => !run.isWanted();
     const told = targets.map(target =>
       Promise.race([
         postChat(target, text, { ...metaFor(message, target, others), yields: run.isUnasked, isPast }),

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import type { PostChatResult } from '#shared/contract/bot.ts';
 import type { Action, ActionStep } from '#shared/settings/actions.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { type RunningActions, startActions } from '../../../../test/actions.ts';
+import { startActions } from '../../../../test/actions.ts';
 import { hubForTest, line } from '../../../../test/hub.ts';
 import { startObs } from '../../../../test/services/obs.ts';
 import { until } from '../../../../test/until.ts';
@@ -187,28 +187,33 @@ test('what an action says to everybody who writes leaves the chat’s few turns 
   await app.end();
 });
 
-test('what an action still has to say goes with it, but for one that the streamer tries while it is off', async () => {
+test('an action that is switched off ends with its round, and says nothing more', async () => {
   const waiting: SendMeta['isPast'][] = [];
   const postChat: PostChat = async (_, __, { isPast }) => ({ ok: waiting.push(isPast) > 0 });
-  const saved = {
-    get settings() {
-      return app.store.settings;
+  const { promise: isOff, resolve } = Promise.withResolvers<void>();
+  const app = startActions({
+    steps: {
+      ...createChatSteps({ store, postChat, chatTargets: () => ['twitch'] }),
+      poll_end: () => isOff,
     },
-  };
-  const app: RunningActions = startActions({
-    steps: createChatSteps({ store: saved, postChat, chatTargets: () => ['twitch'] }),
   });
-  const steps = [{ type: 'send_chat', text: 'hi' }];
-  const run = (id: string, by: 'hand' | 'test') => app.manualFire(id, { platform: 'timer' }, by);
+  const hi = { type: 'send_chat', text: 'hi' };
+  const steps = [{ type: 'loop_n', count: 9, untilId: 's4' }, hi, { type: 'poll_end' }, hi, 'tidied up'];
+  app.save({ steps }, { steps: [hi], enabled: false });
+  app.manualFire('a0', { platform: 'timer' });
+  app.manualFire('a1', { platform: 'timer' }, 'test');
+  await expect.poll(() => waiting.length).toBe(2);
   const past = () => waiting.map(isPast => isPast?.());
-  app.save({ steps }, { steps }, { steps, enabled: false });
-  run('a0', 'hand');
-  run('a1', 'hand');
-  run('a2', 'test');
-  await app.runs(3);
-  expect(past()).toEqual([false, false, undefined]);
-  app.save({ steps, enabled: false });
-  expect(past()).toEqual([true, true, undefined]);
+  expect(past()).toEqual([false, false]);
+  app.save({ steps, enabled: false }, { steps: [hi], enabled: false });
+  resolve();
+  expect(await app.runs(2)).toContainEqual([
+    'chat[twitch] -> hi',
+    'send_chat: skipped (the action was switched off)',
+    'tidied up',
+  ]);
+  expect(past()).toEqual([true, false]);
+  expect(app.notices).toEqual([]);
   await app.end();
 });
 
