@@ -519,7 +519,11 @@ it('lets moderators hold a bet, whose stakes outlive the app', async () => {
     String,
   );
   expect(next.resolveBet(1)).toMatchObject({ label: 'a', paid: 50 });
+  store.settings.sendaroBot.points.betting.enabled = false;
+  expect(await type('!bet open c | d', MOD)).toBe('Betting is disabled.');
   expect(await type('!bet cancel', MOD)).toBe('Bet canceled, 1 stake refunded.');
+  expect(bot.data.getPoints(on('ann'))).toBe(50);
+  store.settings.sendaroBot.points.betting.enabled = true;
 
   expect(await type('!duel @Bob ２０')).toBe(
     '⚔️ @bob: @ann challenges you for 20 points! Type "!duel accept" within 90s.',

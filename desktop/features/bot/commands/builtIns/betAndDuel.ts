@@ -78,9 +78,11 @@ export function createBetAndDuel({ store, bets, duels, viewerWords: { t, tp } }:
     bet(call) {
       const { words, spender, cantSpend, sum, isMod } = call;
       const [first = '', second] = words.map(asCalled);
-      if (!isOn()) return switchedOff(t('Betting is disabled.'));
       const name = first === 'resolve' ? 'winner' : first;
       const step = Object.hasOwn(steps, name) ? steps[name] : undefined;
+      // Switched off in the middle of a bet, it would keep everybody's stakes.
+      const endsBet = step && isMod && name !== 'open' && bets.betStatus() !== null;
+      if (!isOn() && !endsBet) return switchedOff(t('Betting is disabled.'));
       if (step) return isMod ? step.run(call) : t(step.modsOnly);
       if (!/^\d+$/.test(first) || !second) return status(call);
       if (!spender) return cantSpend;
