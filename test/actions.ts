@@ -18,13 +18,15 @@ export function startActions({ steps = {} as Steps, stream = { isOn: false } } =
   const store = storeIn(userData);
   store.init();
   const posted: string[] = [];
+  let isPast: (() => boolean) | undefined;
   const notices: string[] = [];
   const actions = createActions({
     store,
     broadcast: () => {},
     notifications: { add: ({ title, body }) => void notices.push(`${title}: ${body}`) as never },
-    postChat: async (platform, text) => {
+    postChat: async (platform, text, meta) => {
       posted.push(`${platform}: ${text}`);
+      isPast = meta.isPast;
       return { ok: true };
     },
     isFirst: () => true,
@@ -48,6 +50,8 @@ export function startActions({ steps = {} as Steps, stream = { isOn: false } } =
     ...actions,
     store,
     posted,
+    /** Of the last post, while it waits for its turn. */
+    isPast: () => isPast?.(),
     notices,
     /** Named "a0", "a1" and so on, their steps "s0" ... A step that is a text logs it. */
     save(...made: Made[]) {

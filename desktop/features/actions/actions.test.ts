@@ -298,6 +298,10 @@ test('asks a viewer once to wait, and others not in the same breath', () => {
   vi.advanceTimersByTime(3000);
   say('five', { user: '/ban x' });
   expect(app.posted).toEqual(['twitch: Alice: wait 20s', 'twitch: ban x: wait 16s']);
+  vi.advanceTimersByTime(15_000);
+  expect(app.isPast()).toBe(false);
+  vi.advanceTimersByTime(2000);
+  expect(app.isPast()).toBe(true);
   app.save({
     on: { type: 'chat_contains', cooldownMs: 30_000, onCooldown: 'reply', cooldownReplyText: ' ' },
   });

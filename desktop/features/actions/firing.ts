@@ -53,10 +53,13 @@ export function createFiring(deps: Deps) {
     const template = toText(trigger.cooldownReplyText).trim() || viewerWords.t(WAIT_REPLY);
     if (!message.platform || !cooldowns.mayReply(action, message, wait)) return;
     const secondsLeft = Math.max(1, Math.ceil(wait / 1000));
+    const until = performance.now() + wait;
+    // Its turn may come minutes later.
+    const isPast = () => performance.now() > until || !saved.mayRun(action.id, 'trigger');
     const song = namesSong([template]) ? await nowPlaying() : null;
     const run = newRun({ action, triggerType: trigger.type, message, secondsLeft, song });
     const text = inChat(expand(template, run), template);
-    for (const chat of chatsOf(message)) void postChat(chat, text, metaFor(message, chat));
+    for (const chat of chatsOf(message)) void postChat(chat, text, { ...metaFor(message, chat), isPast });
     history.skipped(action, message, causeOf(trigger), 'cooldown', { type: 'cooldown_reply', text });
   }
 
