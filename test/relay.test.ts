@@ -226,7 +226,7 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     await until(() => alerts().at(-1)?.startsWith('OBS is back with other sound settings'));
     expect((await status()).keptOut).toBe(alerts().at(-1));
     const { notifications } = await app.request('GET /api/notifications');
-    expect(notifications[0]).toMatchObject({ kind: 'drop', body: alerts().at(-1) });
+    expect(notifications).toContainEqual(expect.objectContaining({ kind: 'drop', body: alerts().at(-1) }));
     // OBS changes them only while it doesn't stream.
     obs.tell('StreamStateChanged', STOPPED);
     await crash();

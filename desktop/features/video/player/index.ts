@@ -15,6 +15,11 @@ const RESTART_AFTER_MS = [2000, 5000, 15_000];
 const HEALTHY_MS = 60_000;
 /** So shortly before the end of a video a waiting playlist takes over. */
 const NEARLY_OVER_S = 0.6;
+/**
+ * FFmpeg is so far ahead of what people watch, since 6.1. What plays next begins behind that: the media server throws out
+ * all platforms over pictures that go back in time.
+ */
+const AHEAD_MS = 500;
 /** FFmpeg's other words on how far it is. */
 const PROGRESS = /^\w+=/;
 /** Each has a file of its own. */
@@ -66,7 +71,7 @@ export function createPlayer(deps: Deps) {
   /** Takes over when the video on now ends, or at the next skip. */
   let waiting: { items: PlayItem[]; fromIndex: number; fromId: string } | null = null;
   let crashes = 0;
-  let restart: NodeJS.Timeout | undefined;
+  let launching: NodeJS.Timeout | undefined;
   const sender = createSender({
     tools,
     url,
@@ -94,7 +99,7 @@ export function createPlayer(deps: Deps) {
 
   /** Answers once the old one is gone: two at a time would be a muddle. */
   async function replace(next: Pass) {
-    clearTimeout(restart);
+    clearTimeout(launching);
     const { program } = pass;
     pass = next;
     await program?.end();
@@ -120,6 +125,11 @@ export function createPlayer(deps: Deps) {
     const gone = replace(own);
     setState(state === 'restarting' ? state : 'starting');
     await gone;
+    if (pass === own && sender.isOpen()) {
+      await new Promise(resolve => {
+        launching = setTimeout(resolve, AHEAD_MS);
+      });
+    }
     const isTheirs = !sender.isOpen() && (await isTaken().catch(() => false));
     if (pass !== own) return;
     if (isTheirs) return finish('taken_over');
@@ -236,7 +246,7 @@ export function createPlayer(deps: Deps) {
     // Half a picture may be on its way, and the media server hangs up on whoever is silent for long.
     void halt();
     setState('restarting');
-    restart = setTimeout(() => void launch(index, offset), wait);
+    launching = setTimeout(() => void launch(index, offset), wait);
   }
 
   function takeQueue() {

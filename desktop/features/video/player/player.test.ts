@@ -111,7 +111,10 @@ describe('the player', () => {
   });
   /** Until FFmpeg was started so often. Only timers stand still. */
   async function started(count: number) {
-    while (runs.length < count) await new Promise(resolve => setImmediate(resolve));
+    while (runs.length < count) {
+      vi.advanceTimersByTime(10);
+      await new Promise(resolve => setImmediate(resolve));
+    }
     return runs.at(-1)!;
   }
   const settled = async () => {
@@ -204,6 +207,10 @@ describe('the player', () => {
     progress(await started(1), 1);
     taken = true;
     player.skip();
+    // What was sent ahead of its time is shown first.
+    vi.advanceTimersByTime(400);
+    await settled();
+    expect(runs).toHaveLength(1);
     expect((await started(2)).list).toMatch(/^file '\/videos\/b/);
     expect([runs[0]?.ended, senders.length, senders[0]?.ended]).toEqual([true, 1, false]);
     crash(runs[1]!);
