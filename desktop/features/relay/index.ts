@@ -187,6 +187,7 @@ export function createRelay(deps: Deps) {
     onSaved(list) {
       channel.setDestinations(list);
       status.publish();
+      void apply();
     },
   });
 

@@ -30,6 +30,14 @@ export const SAFE_INPUT_ARGS = [
 export const pictureKbps = (mostKbps: number | null | undefined) =>
   (mostKbps ?? Number.POSITIVE_INFINITY) - SOUND_KBPS;
 
+const framesOf = ({ fps }: OutputFormat) => Math.max(1, Math.round(fps || 30));
+
+/** What the picture of a clip gets. */
+export function clipKbps(target: OutputFormat, mostKbps?: number | null, floorKbps = BRB_FLOOR_KBPS) {
+  const wished = (target.width * target.height * framesOf(target) * 0.08) / 1000;
+  return Math.round(Math.min(CEILING_KBPS, pictureKbps(mostKbps), Math.max(floorKbps, wished)));
+}
+
 interface Conversion {
   input: string;
   output: string;
@@ -59,11 +67,10 @@ export const fitInto = ({ width, height }: OutputFormat, ground: string) =>
 /** The arguments that make any video or picture into an MP4 that can take a stream's place. */
 export function convertArgs(conversion: Conversion): string[] {
   const { input, output, target, hasAudio, isImage = false, inputArgs = [] } = conversion;
-  const { maxSeconds = BRB_SECONDS, floorKbps = BRB_FLOOR_KBPS, mostKbps } = conversion;
-  const { width, height, sampleRate, channelCount } = target;
-  const fps = Math.max(1, Math.round(target.fps || 30));
-  const wished = (width * height * fps * 0.08) / 1000;
-  const kbps = `${Math.round(Math.min(CEILING_KBPS, pictureKbps(mostKbps), Math.max(floorKbps, wished)))}k`;
+  const { maxSeconds = BRB_SECONDS, floorKbps, mostKbps } = conversion;
+  const { sampleRate, channelCount } = target;
+  const fps = framesOf(target);
+  const kbps = `${clipKbps(target, mostKbps, floorKbps)}k`;
   const sound = hasAudio && !isImage;
   const silence = `anullsrc=r=${sampleRate}:cl=${LAYOUTS.get(channelCount) ?? 'stereo'}`;
 

@@ -3,7 +3,7 @@ import type { OutputFormat } from '#shared/relay/output.ts';
 import { BRB_SECONDS, convertArgs, IMAGE_SECONDS } from './args.ts';
 import { type Ffmpeg, progressReader, runFfmpeg } from './run.ts';
 
-export { convertArgs, fitInto, pictureKbps, SAFE_INPUT_ARGS } from './args.ts';
+export { clipKbps, convertArgs, fitInto, pictureKbps, SAFE_INPUT_ARGS } from './args.ts';
 export { type Ffmpeg, progressReader, runFfmpeg } from './run.ts';
 
 const IMAGE = /\.(?:png|jpe?g|webp|bmp)$/i;

@@ -184,6 +184,16 @@ export interface CloudSignIn {
   account: string;
 }
 
+interface RelayBrb {
+  file: string;
+  source: string;
+  name: string;
+  made: OutputFormat | null;
+  /** What the platforms took when it was made; null when they didn't mind. Missing from an older one. */
+  mostKbps?: number | null;
+  at: number;
+}
+
 export const relaySlice = {
   destinations: [] as RelayDestination[],
   /** It was on in a restored backup, which holds no platforms: it goes on with the first one. */
@@ -191,7 +201,7 @@ export const relaySlice = {
   /** OBS's own stream settings, from before the app pointed OBS at the relay. */
   obsBackup: null as Record<string, unknown> | null,
   /** The clip that viewers see while the streamer's connection is down. */
-  brb: null as { file: string; source: string; name: string; made: OutputFormat | null; at: number } | null,
+  brb: null as RelayBrb | null,
   videos: [] as RelayVideo[],
   videoSchedules: [] as VideoSchedule[],
   /** The single scheduled start of older versions. */

@@ -62,6 +62,50 @@ test('a clip that can’t be made anew is not tried with every saved setting', a
   await clip.stop();
 });
 
+test('a platform that takes less than the clip has gets another one, once', async () => {
+  const [file, source] = [join(folder, 'brb-3.mp4'), join(folder, 'brb-source-3.mp4')];
+  for (const path of [file, source]) writeFileSync(path, '');
+  const made = { ...USUAL_OUTPUT, fps: 60 };
+  const relay = { brb: { file, source, name: 'Back soon', at: 1, made }, destinations: [] as object[] };
+  const bitrates: (string | undefined)[] = [];
+  const clip = createBrbClip({
+    tools: {
+      ffmpeg: () => 'ffmpeg',
+      programs: {
+        run(_program, args, { onErrorLine, onEnd }) {
+          if (args.includes('-b:v')) bitrates.push(args[args.indexOf('-b:v') + 1]);
+          onErrorLine?.('  Stream #0:0: Video: h264');
+          queueMicrotask(() => onEnd({ code: 0 }));
+          return { pid: 1, end: async () => {} };
+        },
+      },
+    },
+    folder,
+    store: { relay: relay as never, setRelayBrb: brb => void Object.assign(relay, { brb }) },
+    obsOutput: () => made,
+    playing: () => [file],
+    t,
+    onProgress() {},
+    onChange() {},
+  });
+  const told = [];
+  for (const platform of ['youtube', 'twitch', 'kick']) {
+    relay.destinations.push({ platform, feed: 'main' });
+    clip.refresh();
+    told.push([platform, clip.status().job?.state]);
+    // Until then it still takes the stream's place.
+    expect(clip.protection().main?.file).toBe(relay.brb.file);
+    await until(() => clip.status().job === null);
+    writeFileSync(relay.brb.file, '');
+  }
+  expect(told).toEqual([
+    ['youtube', undefined],
+    ['twitch', 'converting'],
+    ['kick', undefined],
+  ]);
+  expect(bitrates).toEqual(['5840k']);
+});
+
 test('until OBS has told, its picture is as it was, and its sound the usual one', async () => {
   const file = join(folder, 'obs-output.json');
   const told = { width: 1280, height: 720, fps: 60, sampleRate: 44_100, channelCount: 1 };
@@ -81,7 +125,7 @@ test('what makes room for clips leaves the next one alone, which begins meanwhil
   const clip = createBrbClip({
     tools: { ffmpeg: () => 'ffmpeg', programs: { run: () => ({ pid: 1, end: async () => {} }) } },
     folder,
-    store: { relay: { brb: null } as never, setRelayBrb() {} },
+    store: { relay: { brb: null, destinations: [] } as never, setRelayBrb() {} },
     obsOutput: () => null,
     playing: () => [],
     t,

@@ -10,7 +10,7 @@ import { fitsOutput, type OutputFormat } from '#shared/relay/output.ts';
 import type { Protection } from '../../../connectors/mediaMtx/index.ts';
 import { moveFile, retryBusy } from '../../../lib/files.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
-import { type Ffmpeg, makeClip } from '../../../media/clips/index.ts';
+import { clipKbps, type Ffmpeg, makeClip } from '../../../media/clips/index.ts';
 import type { Store } from '../../../store/index.ts';
 import { createLastOutput } from '../obs/lastOutput.ts';
 import { createPlainClips } from './plainClip.ts';
@@ -61,6 +61,13 @@ export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onP
   const saved = () => store.relay.brb;
   const isReady = () => existsSync(saved()?.file ?? '');
   const isStale = () => saved() !== null && !fitsOutput(saved()!.made, output());
+  const ceiling = () => ceilingOfMain(store.relay.destinations);
+  /** A platform that came later takes less. */
+  function isTooMuch() {
+    const clip = saved();
+    if (!clip?.made) return false;
+    return clipKbps(clip.made, clip.mostKbps) > clipKbps(clip.made, ceiling());
+  }
 
   /** Removes what nobody needs any more. What can't go now is tried again later. */
   async function cleanUp() {
@@ -78,6 +85,7 @@ export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onP
     const ending = new AbortController();
     const { signal } = ending;
     const made = { ...output() };
+    const mostKbps = ceiling();
     failure = '';
 
     async function make(own: Job) {
@@ -88,7 +96,7 @@ export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onP
           input: source,
           output: file,
           target: made,
-          mostKbps: ceilingOfMain(store.relay.destinations),
+          mostKbps,
           signal,
           onProgress(done) {
             own.progress = Math.round(done * 100) / 100;
@@ -96,7 +104,7 @@ export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onP
           },
         });
         signal.throwIfAborted();
-        store.setRelayBrb({ file, source, name, made, at });
+        store.setRelayBrb({ file, source, name, made, mostKbps, at });
         inVain = null;
         const { width, height, fps, sampleRate, channelCount } = made;
         console.log(
@@ -136,10 +144,10 @@ export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onP
       const source = join(folder, `brb-source-${Date.now()}${ending}`);
       start(name, source, () => (taken ? moveFile(path, source) : retryBusy(() => copyFile(path, source))));
     },
-    /** OBS may have another output by now. */
+    /** OBS may have another output by now, and the streamer other platforms. */
     refresh() {
       const clip = saved();
-      if (job || !clip || !obsOutput() || !isStale() || !existsSync(clip.source)) return;
+      if (job || !clip || !obsOutput() || !(isStale() || isTooMuch()) || !existsSync(clip.source)) return;
       if (inVain && Date.now() - inVain.at < TRY_AGAIN_MS && fitsOutput(inVain.output, output())) return;
       start(clip.name, clip.source);
     },
