@@ -125,9 +125,16 @@ export function createSpeech(deps: Deps) {
     },
     /** What a moderator takes away isn't spoken. */
     noteRemoval: queue.noteRemoval,
-    /** Off means off, also for what waits and speaks. */
+    /** Off means off, also for what waits and speaks: of a chat, or of a viewer. */
     dropSilenced: () =>
-      queue.dropChat(platform => own(own(store.settings.tts, platform), 'enabled') === false),
+      queue.dropChat(writer => {
+        const rules = own(store.settings.tts, writer.platform);
+        return (
+          own(rules, 'enabled') === false ||
+          gate.whyMuted(writer, store.settings.nativeTts) !== null ||
+          blockedName({ ...writer.sender, ...writer }, own(rules, 'blockedUsers')) !== undefined
+        );
+      }),
     /** With the page that plays speech, its clips are gone. */
     notePageClosed(kind: string) {
       if (kind !== 'ttsaudio') return;

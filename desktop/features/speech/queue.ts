@@ -157,9 +157,11 @@ export function createSpeechQueue({ broadcast, players, writerKey, onTrigger }: 
       lastFirst(isMeant).forEach(takeOut);
     },
 
-    /** What was read from the chats that are meant, also what speaks now. */
-    dropChat(isMeant: (platform: string) => boolean) {
-      lastFirst(({ item }) => item.source === 'chat' && isMeant(item.platform)).forEach(takeOut);
+    /** What was read from chat, also what speaks now. */
+    dropChat(isMeant: (writer: Writer) => boolean) {
+      const isTheirs = ({ item: { platform, user }, message }: Clip) =>
+        isMeant({ platform, user, sender: message });
+      lastFirst(clip => clip.item.source === 'chat' && isTheirs(clip)).forEach(takeOut);
     },
 
     /** Why this line is one too many; null when there is room. Whoever paid anything is heard after all others. */

@@ -324,6 +324,20 @@ test('a chat that is switched off falls silent, and no other one', async () => {
   await stop();
 });
 
+test('whoever is muted or blocked falls silent at once, and nobody else', async () => {
+  const { say, settings, waiting, dropSilenced, stop } = setUp({ speaking: { perUserMaxPending: 0 } });
+  for (const user of ['Ann', 'Bob', 'Cyd', 'Ann', 'Dot'])
+    say({ user, userName: user.toLowerCase(), text: `I am ${user}` });
+  dropSilenced();
+  expect(waiting()).toHaveLength(5);
+  settings.nativeTts.voiceGate.mutedUsers = ['ann'];
+  settings.nativeTts.users.denyList = ['@Bob'];
+  settings.tts.twitch!.blockedUsers = 'cyd';
+  dropSilenced();
+  expect(waiting()).toEqual(['Dot: I am Dot']);
+  await stop();
+});
+
 test.each([['native'], ['speakerbot']])(
   'whoever the gate refuses is read by no engine: %s',
   async ttsEngine => {

@@ -32,22 +32,32 @@ export function createVoiceGate(personOf: PersonOf) {
     return days < minDays ? `follow age < ${minDays}d` : null;
   }
 
+  /** Null for who may be heard. */
+  function whyMuted(
+    { platform, user, sender }: Judged,
+    { users, voiceGate }: Pick<NativeTts, 'users' | 'voiceGate'>,
+  ) {
+    const isOn = (list: readonly string[]) => viewerList(list)({ ...sender, platform, user });
+    if (isOn(users.denyList)) return 'user denied';
+    return isOn(voiceGate.mutedUsers) ? 'user muted' : null;
+  }
+
   return {
+    whyMuted,
     /** Every chat line, whether it will be read or not. */
     noteChat(message: ShownMessage) {
       const viewer = personOf(viewerOf(message));
       if (message.kind !== 'event' && viewer) chats.set(viewer, (chats.get(viewer) ?? 0) + 1);
     },
 
-    check(judged: Judged, { users, voiceGate }: Pick<NativeTts, 'users' | 'voiceGate'>): Verdict {
+    check(judged: Judged, nativeTts: Pick<NativeTts, 'users' | 'voiceGate'>): Verdict {
       const { platform, user, sender } = judged;
-      const viewer = { ...sender, platform, user };
-      const isOn = (list: readonly string[]) => viewerList(list)(viewer);
-
-      if (isOn(users.denyList)) return refused('user denied');
-      if (isOn(voiceGate.mutedUsers)) return refused('user muted');
+      const { users, voiceGate } = nativeTts;
+      const muted = whyMuted(judged, nativeTts);
+      if (muted) return refused(muted);
       if (judged.isPaid) return { allowed: true };
-      if (users.allowListMode && !isOn(users.allowList)) return refused('not on allowlist');
+      const isAllowed = viewerList(users.allowList)({ ...sender, platform, user });
+      if (users.allowListMode && !isAllowed) return refused('not on allowlist');
 
       const minimum = limitOf(voiceGate.minSessionChats);
       const count = chats.get(keyOf(judged)) ?? 0;

@@ -134,7 +134,9 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
     inside: { speechEngine: health.snapshot, historicalGifters: gifters.log },
     start() {
       speech.start();
-      stopListening = store.onSettingsChange(keys => keys.includes('tts') && speech.dropSilenced());
+      stopListening = store.onSettingsChange(keys => {
+        if (keys.includes('tts') || keys.includes('nativeTts')) speech.dropSilenced();
+      });
       followSpeakerBot();
       lostVoices.start();
     },
