@@ -99,6 +99,15 @@ test('switched off, nothing is kept; switched on, what OBS is set up with is tol
   expect([usage.obs(pieces), usage.obs(pieces)]).toEqual([1, 0]);
 });
 
+test('switched off while many are on their way, no more of them leave', async () => {
+  signedIn = true;
+  for (let n = 0; n < MAX_QUEUE; n++) usage.record(click(`${n}`));
+  const sending = usage.flush();
+  enabled = false;
+  await sending;
+  expect(sendaro.state.events).toHaveLength(200);
+});
+
 test('a page only tells what pages know', () => {
   const template = { kind: 'setting', label: 'BRB screen template', detail: 'Calm' };
   const forged = [{ kind: 'error', label: 'x' }, { kind: 'setting', label: 'Stream key' }, null, click(' ')];

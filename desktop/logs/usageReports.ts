@@ -116,7 +116,8 @@ export function createUsageReports({ account, service, app, installId, enabled, 
     if (queue.length === 0) return;
     if (!isSignedIn()) return sendBeforeSignIn();
     for (let batches = MAX_QUEUE / MAX_BATCH; batches > 0 && queue.length > 0; batches--) {
-      if (!(await sendBatch())) return;
+      // The streamer may have switched them off meanwhile.
+      if (!isOn() || !(await sendBatch())) return;
     }
   }
 
