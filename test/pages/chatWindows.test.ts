@@ -207,6 +207,19 @@ test('a refused ban is told where it was pressed, and a deleted line goes', asyn
   await expect.poll(() => page.evaluate(() => document.activeElement?.role)).toBe('listbox');
 });
 
+test('a double click on the newest lines, whose place the buttons take, presses none of them', async () => {
+  recentChat = Array.from({ length: 40 }, (_, index) => line(`word ${index}`));
+  const page = await browser.open(`${server.address}/?view=desktopchat`);
+  const bar = page.getByRole('region', { name: 'Moderation' });
+  for (const text of ['word 39', 'word 38', 'word 37']) {
+    await page.getByText(text).dblclick();
+    await bar.getByText(text).waitFor();
+    await page.keyboard.press('Escape');
+    await bar.waitFor({ state: 'detached' });
+  }
+  expect(server.requests.filter(({ path }) => path.startsWith('/api/mod/'))).toEqual([]);
+});
+
 test('the window over the game takes clicks for its gear alone, and saves what is changed there', async () => {
   const page = await browser.open(`${server.address}/?view=vrchat&desktop=1&ct=1`);
   const told = () =>

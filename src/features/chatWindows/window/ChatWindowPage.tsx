@@ -9,6 +9,7 @@ import { useReadOut } from '../../../live/chat/readOut.ts';
 import { PageProvider, useLive } from '../../../live/index.tsx';
 import { SampleTag } from '../../../overlay/SampleTag.tsx';
 import { isPreview } from '../../../overlay/useOverlay.ts';
+import { pressNothingTwice } from '../../../services/doubleClicks.ts';
 import { ActivityCard } from '../cards/ActivityCard.tsx';
 import { Banners } from '../cards/Banners.tsx';
 import { Supporters } from '../cards/Supporters.tsx';
@@ -134,6 +135,8 @@ function Column() {
 
 function Page() {
   const { settings } = useWindowSettings();
+  // The buttons beside a chosen line come up where the newest lines were.
+  useEffect(pressNothingTwice, []);
   // The streamer's look comes with the first answer. Until then there is nothing to show.
   if (!useLive('loaded')) return null;
   const { showWindowOutline, windowOutlineColor, showInOverlayControls } = settings;
