@@ -13,11 +13,11 @@ export const removalOf = ({ platform, msgId = null, userId = null, all }: Modera
 const MESSAGE_IDS = ['msgId', 'messageId', 'platformMessageId', 'wordsId'];
 const SENDER_IDS = ['userId', 'youtubeChannelId', 'uniqueId', 'platformUserId'];
 
-/** Made up by a test button, and no word of a viewer. */
-export const isTest = ({ simulated, _test }: { simulated?: unknown; _test?: unknown }) =>
-  Boolean(simulated || _test);
-
 export type Row = { platform: string; [field: string]: unknown };
+
+/** Made up by a test button, and no word of a viewer. */
+export const isTest = ({ simulated, _test }: { simulated?: unknown; _test?: unknown } | Row) =>
+  Boolean(simulated || _test);
 
 /** Whether a moderator meant this message: by itself, with all that its sender wrote, or with the whole chat. */
 export function isRemoved(row: Row, { platform, msgId, userId, all }: Removal) {

@@ -336,6 +336,33 @@ test('scenes that are switched off hold up no alert, and none comes late once th
   await expect.poll(scene).toEqual(['Hi Fay']);
 });
 
+test('once tests are locked, nothing made up is shown any more, and what viewers did is', async () => {
+  const page = await openOverlay('alerts', GREETING);
+  const scene = () => page.locator('.scene').allTextContents();
+  say(...['One', 'Two'].map(user => event('follow', { user, simulated: true })));
+  const context = { user: 'Three', simulated: true };
+  server.send({ type: 'customScenePlay', sceneId: 'hi', playId: 'three', eventContext: context });
+  say(event('follow', { user: 'Ann' }));
+  await expect.poll(() => title(page)).toEqual(['One']);
+  server.send({ type: 'clearTests' });
+  await page.locator('.alert-card[data-exiting]').waitFor();
+  // The turn of the first one.
+  await pass(page, 6800);
+  await expect.poll(() => title(page)).toEqual(['Ann']);
+  await pass(page, 7000);
+  expect([await scene(), await title(page)]).toEqual([[], []]);
+
+  const gifts = await openOverlay('giftalert');
+  const users = () => gifts.locator('.gift-user').allTextContents();
+  const gift = (user: string, fields = {}) =>
+    say(event('gift', { platform: 'tiktok', user, giftName: 'Rose', ...fields }));
+  gift('Made up', { simulated: true });
+  gift('Bea');
+  await expect.poll(users).toEqual(['Made up', 'Bea']);
+  server.send({ type: 'clearTests' });
+  await expect.poll(users).toEqual(['Bea']);
+});
+
 test('the same gift again counts its card up and lets it stay', async () => {
   const page = await openOverlay('giftalert');
   const cards = () =>

@@ -3,6 +3,7 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { TtsQueueItem } from '#shared/contract/speech.ts';
 import type { PlatformEvent } from '#shared/records.ts';
+import { isTest } from '#shared/removal.ts';
 import { own } from '#shared/settings/rules.ts';
 import { engineFor, type OutsideEngineId } from '#shared/speechCatalog.ts';
 import type { Named } from '#shared/viewerNames.ts';
@@ -125,11 +126,13 @@ export function createSpeech(deps: Deps) {
     },
     /** What a moderator takes away isn't spoken. */
     noteRemoval: queue.noteRemoval,
-    /** Off means off, also for what waits and speaks: of a chat, or of a viewer. */
+    /** Off means off, also for what waits and speaks: of a chat, of a viewer, or of tests once they are locked. */
     dropSilenced: () =>
       queue.dropChat(writer => {
-        const rules = own(store.settings.tts, writer.platform);
+        const { tts, productionMode } = store.settings;
+        const rules = own(tts, writer.platform);
         return (
+          (productionMode && isTest(writer.sender ?? {})) ||
           own(rules, 'enabled') === false ||
           gate.whyMuted(writer, store.settings.nativeTts) !== null ||
           blockedName({ ...writer.sender, ...writer }, own(rules, 'blockedUsers')) !== undefined

@@ -324,12 +324,17 @@ test('a chat that is switched off falls silent, and no other one', async () => {
   await stop();
 });
 
-test('whoever is muted or blocked falls silent at once, and nobody else', async () => {
+test('whoever is muted or blocked falls silent at once, as do tests once they are locked', async () => {
   const { say, settings, waiting, dropSilenced, stop } = setUp({ speaking: { perUserMaxPending: 0 } });
   for (const user of ['Ann', 'Bob', 'Cyd', 'Ann', 'Dot'])
     say({ user, userName: user.toLowerCase(), text: `I am ${user}` });
   dropSilenced();
   expect(waiting()).toHaveLength(5);
+  settings.productionMode = false;
+  say({ user: 'Eve', text: 'a test', simulated: true });
+  dropSilenced();
+  expect(waiting()).toHaveLength(6);
+  settings.productionMode = true;
   settings.nativeTts.voiceGate.mutedUsers = ['ann'];
   settings.nativeTts.users.denyList = ['@Bob'];
   settings.tts.twitch!.blockedUsers = 'cyd';

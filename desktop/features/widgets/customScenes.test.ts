@@ -44,6 +44,7 @@ it('starts the custom scenes that a message triggers', () => {
     amount: '5x Rose',
     usd: expect.closeTo(1.43),
     giftName: 'Rose',
+    simulated: false,
   });
   expect(new Set(plays.map(({ playId }) => playId)).size).toBe(5);
 });

@@ -4,6 +4,7 @@ import type { CustomSceneFrames, SceneEventContext } from '#shared/contract/cust
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { MoneyAmount, PlatformEvent } from '#shared/records.ts';
+import { isTest } from '#shared/removal.ts';
 import { type ShownKind, shownKind } from '#shared/shownKind.ts';
 import { normalize } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
@@ -44,6 +45,7 @@ function contextOf(message: Readonly<Record<string, unknown>>, words: Words): Sc
     amount: valueInText(event, words),
     usd: (event.money as MoneyAmount | undefined)?.usd ?? 0,
     giftName: String(message.giftName ?? ''),
+    simulated: isTest(message),
   };
 }
 

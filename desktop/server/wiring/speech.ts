@@ -135,7 +135,7 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
     start() {
       speech.start();
       stopListening = store.onSettingsChange(keys => {
-        if (keys.includes('tts') || keys.includes('nativeTts')) speech.dropSilenced();
+        if (['tts', 'nativeTts', 'productionMode'].some(key => keys.includes(key))) speech.dropSilenced();
       });
       followSpeakerBot();
       lostVoices.start();

@@ -54,6 +54,7 @@ export default function GiftAlertOverlay() {
       chat: showGift,
       ...(isPreview && { previewChat: showGift }),
       clear: stack.clear,
+      clearTests: stack.clearTests,
     },
   });
 

@@ -12,6 +12,8 @@ export interface SceneEventContext {
   /** What viewers pay for it in US dollars, about; 0 where nobody knows. */
   usd: number;
   giftName: string;
+  /** By a test: nothing of that stays on stream. */
+  simulated: boolean;
 }
 
 interface Done {

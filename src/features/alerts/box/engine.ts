@@ -1,7 +1,7 @@
 import { type AlertBox, alertTypeOf, lookFor, shouldShowAlert } from '#shared/alertRules.ts';
 import type { Frame } from '#shared/contract/index.ts';
 import type { PlatformEvent } from '#shared/records.ts';
-import { isGiftRemoved, type Row } from '#shared/removal.ts';
+import { isGiftRemoved, isTest, type Row } from '#shared/removal.ts';
 import type { Censor } from '#shared/settings/censor.ts';
 import { isText, toText } from '#shared/settings/rules.ts';
 import { chatCensor, nameForViewers } from '../../../overlay/chatCensor.ts';
@@ -97,6 +97,12 @@ export function startAlertBox({ isCombined, draw, onBox }: Deps) {
 
   const isWanted = (event: PlatformEvent) => shouldShowAlert(box, event, isCombined);
 
+  /** What waits on the page, of one source or of all, and the alert on screen. */
+  function drop(isGone: (about: Row) => boolean, source?: string) {
+    peekAlertQueue()?.drop(isGone, source);
+    presenter.drop(isGone);
+  }
+
   async function take({ message }: Frame<'chat' | 'previewChat'>) {
     if (message.kind !== 'event' || !isWanted(message)) return;
     const censor = chatCensor(box.censor);
@@ -133,19 +139,15 @@ export function startAlertBox({ isCombined, draw, onBox }: Deps) {
       onBox(box);
       prepareAlertSound(box);
       // Bots may follow by the dozen until the streamer switches these alerts off.
-      const isOff = (about: Row) => !isWanted(about as PlatformEvent);
-      peekAlertQueue()?.drop(isOff, SOURCE);
-      presenter.drop(isOff);
+      drop(about => !isWanted(about as PlatformEvent), SOURCE);
       takeLeft().filter(isWanted).forEach(presentAlert);
     },
     frames: {
       chat: take,
       ...(isPreview && { previewChat: take }),
-      chatRemove(removal) {
-        const isGone = (about: Row) => isGiftRemoved(about, removal);
-        peekAlertQueue()?.drop(isGone);
-        presenter.drop(isGone);
-      },
+      // What only the preview shows is no matter of the stream.
+      clearTests: () => drop(about => isTest(about) && !about.previewOnly),
+      chatRemove: removal => drop(about => isGiftRemoved(about, removal)),
       clear() {
         peekAlertQueue()?.clearQueue(SOURCE);
         presenter.clear();

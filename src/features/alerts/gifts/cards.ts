@@ -32,6 +32,8 @@ export interface GiftEvent extends Shown, Told {
   avatarUrl: string;
   giftImageUrl: string;
   diamondCount?: unknown;
+  /** By a test. */
+  simulated?: unknown;
   /** Of all that the card stands for, where that can be added up. */
   money?: MoneyAmount | null;
 }

@@ -1,4 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { isTest } from '#shared/removal.ts';
 import { addGift, dropExpired, type GiftAlertSettings, type GiftCard, readGift } from './cards.ts';
 
 const SWEEP_MS = 250;
@@ -38,5 +39,7 @@ export function createGiftStack({ draw, chime }: Deps) {
       return true;
     },
     clear: () => set([]),
+    /** A card that has counted real gifts since is one of theirs. */
+    clearTests: () => set(cards.filter(({ event }) => !isTest(event))),
   };
 }

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { giverName } from '#shared/giverName.ts';
-import { isGiftRemoved } from '#shared/removal.ts';
+import { isGiftRemoved, isTest } from '#shared/removal.ts';
 import type { CustomScene } from '#shared/settings/customScenes.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -49,6 +49,7 @@ export function CustomScenes() {
           const user = nameForViewers(censor, giverName(realUser, t));
           plays.enqueueScene({ ...play, eventContext: { ...eventContext, user, realUser } });
         },
+        clearTests: () => plays.drop(isTest),
         chatRemove: removal => plays.drop(viewer => isGiftRemoved(viewer, removal)),
       },
     });
