@@ -122,6 +122,21 @@ it('waits for its first post as long as it is told, and anew only for another in
   expect(await pass(1.75)).toEqual(['twitch c']);
 });
 
+it('goes on with its wait where it was switched off, alone or with the bot', async () => {
+  save({ intervalMin: 10 }, { messages: ['b'], intervalMin: 15 });
+  await pass(5.25);
+  bot.enabled = false;
+  expect(await pass(60)).toEqual([]);
+  bot.enabled = true;
+  expect(await pass(4.5)).toEqual([]);
+  expect(await pass(1)).toEqual(['twitch a']);
+  bot.timers[1]!.enabled = false;
+  expect(await pass(9)).toEqual([]);
+  bot.timers[1]!.enabled = true;
+  expect(await pass(4)).toEqual(['twitch a']);
+  expect(await pass(1)).toEqual(['twitch b']);
+});
+
 it('keeps any two timers apart', async () => {
   save({}, { messages: ['b'] });
   bot.timerSpacingSec = 300;

@@ -55,6 +55,7 @@ export function createBotTimers({ store, postChat, render, stream, twitchStats, 
   const bot = () => store.settings.sendaroBot;
   const lines = new Map<string, number>();
   let lastPost = Number.NEGATIVE_INFINITY;
+  let lastTick = now();
   let ticker: NodeJS.Timeout | undefined;
 
   const planOf = ({ intervalMin, offsetMin }: BotTimer) => `${intervalMin} ${offsetMin}`;
@@ -143,10 +144,15 @@ export function createBotTimers({ store, postChat, render, stream, twitchStats, 
   }
 
   async function tick() {
-    if (!bot().enabled) return;
-    for (const timer of bot().timers) {
-      if (!timer.enabled || timer.messages.length === 0) continue;
+    const passed = now() - lastTick;
+    lastTick += passed;
+    const { enabled, timers } = bot();
+    for (const timer of timers) {
       const state = states.get(timer.id);
+      const isOn = enabled && timer.enabled;
+      // Its wait stands still, or all would post at once when the bot is back.
+      if (!isOn && state) state.dueAt += passed;
+      if (!isOn || timer.messages.length === 0) continue;
       if (state?.plan !== planOf(timer)) {
         states.set(timer.id, arm(timer, state));
         continue;
