@@ -669,20 +669,20 @@ test('every test of the menu is one that the app sends, and a typed line comes b
     const tests = await menu.locator('.test-button').all();
     for (const one of tests) await one.click();
     // A rush of chat comes several lines at a time.
-    const isTest = ({ type, message }: { type: string; message?: { simulated?: boolean } }) =>
-      type === 'chat' && message?.simulated === true;
-    await expect
-      .poll(() => frames.flatMap(frame => JSON.parse(frame)).filter(isTest).length)
-      .toBe(tests.length);
+    const lines = () =>
+      frames
+        .flatMap(frame => JSON.parse(frame))
+        .flatMap(({ type, message }) => (type === 'chat' && message?.simulated === true ? [message] : []));
+    await expect.poll(() => lines().length).toBe(tests.length);
 
     await menu.getByLabel('Username').fill('Two Words');
     await menu.getByLabel('Message').fill('hello there');
     await menu.getByLabel('Message').press('Shift+Enter');
     await menu.getByLabel('Message').press('Enter');
     await expect.poll(() => menu.getByLabel('Message').inputValue()).toBe('');
-    const typed = () => frames.filter(frame => frame.includes('hello there'));
-    await expect.poll(typed).toHaveLength(1);
-    expect(JSON.parse(typed()[0]!).message).toMatchObject({ user: 'Two Words', userName: 'two_words' });
+    await expect
+      .poll(() => lines().filter(({ text }) => text === 'hello there'))
+      .toEqual([expect.objectContaining({ user: 'Two Words', userName: 'two_words' })]);
 
     await menu.getByRole('button', { name: 'Lock tests' }).click();
     await button(page, 'Tests locked').waitFor();
