@@ -52,7 +52,7 @@ export interface Run extends Cause {
   /** The step to go on with, where it isn't the next one. */
   jumpTo: string;
   aborted: boolean;
-  /** False once its action is switched off or deleted: it repeats nothing, and says no more in chat. */
+  /** False once its action is switched off or deleted: it repeats nothing, and says no more. */
   isWanted: () => boolean;
   /** What plays, where the texts of the step name it. */
   song?: Song | null;

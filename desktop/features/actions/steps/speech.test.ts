@@ -31,6 +31,8 @@ test.each([
   const asked: boolean[] = [];
   const run = newRun({ action: { id: 'a', name: 'A' }, triggerType, message });
   await stepsFor(asked).speak!(createCall({ id: 's', type: 'speak', text: 'Well done!' }, run, String));
+  run.isWanted = () => false;
+  await stepsFor(asked).speak!(createCall({ id: 's', type: 'speak', text: 'One more' }, run, String));
   expect(asked).toEqual([isHeard]);
 });
 

@@ -25,6 +25,7 @@ const isUrgent = ({ triggerType, begunBy = triggerType, message }: Run) =>
 /** The rules for who is read aloud don't count here, but for names that never are. */
 export const createSpeechSteps = (speech: Speech['forActions']): Steps => ({
   speak: orError('speak error', ({ run, message, stored, fill, isOn, log, failed, skipped }) => {
+    if (!run.isWanted()) return skipped('speak: skipped (the action was switched off)');
     const written = fill('text');
     const voice = fill('voice');
     if (!written) return skipped('speak: skipped (empty text)');
