@@ -129,7 +129,7 @@ test('whoever reads further back stays there, and sees how much is new', async (
   await jump.waitFor({ state: 'detached' });
 });
 
-test('a line that had no room while its time ran doesn’t come back', async () => {
+test('a line that had no room while its time ran doesn’t come back, and a chosen one stays', async () => {
   const look = { scrollbackEnabled: false, maxVisible: 4, messageDurationMs: 5000 };
   Object.assign(settings.desktopChatOverlay, look);
   const page = await browser.open('about:blank');
@@ -143,7 +143,13 @@ test('a line that had no room while its time ran doesn’t come back', async () 
   await expect.poll(() => server.sockets.size).toBe(1);
   say(...Array.from({ length: 12 }, (_, index) => line(`line ${index}`)));
   await expect.poll(texts).toEqual(['line 8', 'line 9', 'line 10', 'line 11']);
+  // The streamer is busy with this one.
+  await page.getByText('line 9').click();
+  say(...Array.from({ length: 4 }, (_, index) => line(`later ${index}`)));
+  await expect.poll(texts).toEqual(['line 9', 'later 0', 'later 1', 'later 2', 'later 3']);
   await pass(page, 5100);
+  expect(await texts()).toEqual(['line 9']);
+  await page.getByRole('button', { name: 'Close' }).click();
   expect(await texts()).toEqual([]);
 });
 

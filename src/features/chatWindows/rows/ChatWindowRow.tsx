@@ -25,25 +25,27 @@ import { eventPhrase } from './phrases.ts';
 import { Highlighted, RowText } from './RowText.tsx';
 
 /**
- * A row stays for so long from when it came, fades, and takes itself off; 0 keeps it. A sample stays for the editor.
+ * A row stays for so long from when it came, fades, and takes itself off; 0 keeps it. A sample stays for the editor, and
+ * a chosen row for whoever is busy with it.
  */
 function useEnd(
   { messageDurationMs: stays, fadeOutMs }: ChatWindow,
   { id, _cameAt }: FeedRow,
+  isSelected: boolean,
   end: () => void,
 ) {
   const [isLeaving, setLeaving] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the time runs from when the row came.
   useEffect(() => {
-    if (stays <= 0 || id < 0) return;
+    if (stays <= 0 || id < 0 || isSelected) return;
     const left = stays - (Date.now() - (_cameAt ?? Date.now()));
     const timers = [
       setTimeout(() => setLeaving(true), Math.max(200, left - fadeOutMs)),
       setTimeout(end, left),
     ];
     return () => timers.forEach(clearTimeout);
-  }, [stays]);
-  return isLeaving;
+  }, [stays, isSelected]);
+  return isLeaving && !isSelected;
 }
 
 const nameOf = (row: FeedRow) => (isEvent(row) ? giverName(row.user ?? '', t) : (row.user ?? ''));
@@ -103,7 +105,7 @@ export const ChatWindowRow = memo(function ChatWindowRow(props: ChatWindowRowPro
   const wish = settings.translation;
   const translation = useMessageTranslation(isEvent(row) ? '' : text, wish, row.translation);
   const lang = useCjkLanguage(`${user} ${text} ${translation?.translated ?? ''}`);
-  const isLeaving = useEnd(settings, row, () => hide(id));
+  const isLeaving = useEnd(settings, row, isSelected, () => hide(id));
   const tint = badgeTint(row.badges as unknown[], settings);
   const isFirst = !isEvent(row) && row.firstTimeChatter && settings.firstTimeHighlight.enabled;
   const canSelect = settings.hoverActionsEnabled;

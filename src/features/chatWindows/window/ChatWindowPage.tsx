@@ -79,7 +79,7 @@ function Column() {
   const [usedWidth, setUsedWidth] = useState(0);
   const kept = useShown(feed.rows);
   const isSample = isPreview && kept.length === 0;
-  const rows = visibleRows(isSample ? samplesFrom(settings.platforms) : kept, settings);
+  const rows = visibleRows(isSample ? samplesFrom(settings.platforms) : kept, settings, selected);
   const row = rows.find(({ id }) => id === selected);
   const isTop = settings.newestPosition === 'top';
   const showsPanels = hasSidePanels(settings) && !settings.sidePanelsCollapsed;

@@ -96,10 +96,12 @@ test('the window draws its newest rows, without what it hides', () => {
     row(5),
   ];
   const hidden = { ...vrChatOverlay, hiddenUsers: [' @nightbot '], redeemHiddenTitles: ['hydrate'] };
-  const shown = (settings: object) => visibleRows(rows, { ...hidden, ...settings }).map(({ id }) => id);
+  const shown = (settings: object, chosen?: number) =>
+    visibleRows(rows, { ...hidden, ...settings }, chosen).map(({ id }) => id);
   expect(shown({})).toEqual([1, 4, 5]);
   expect(shown({ showEvents: false })).toEqual([1, 5]);
   expect(shown({ scrollbackEnabled: false, maxVisible: 2, newestPosition: 'top' })).toEqual([5, 4]);
+  expect(shown({ scrollbackEnabled: false, maxVisible: 1 }, 1)).toEqual([1, 5]);
 });
 
 test('a removal is told in one line without its words', () => {
