@@ -71,6 +71,7 @@ test('tells a platform that waits for the stream from one that is broken', async
   const cases: [status: Partial<ConnectionStatus> | null, live: boolean, expected: string][] = [
     [null, false, later],
     [null, true, "warn: TikTok isn't connected"],
+    [{ state: 'ended' }, false, later],
     [{ state: 'error', reason: 'offline', error: "@me isn't live on TikTok right now." }, false, later],
     [{ state: 'error', error: "The requested user isn't online :(" }, true, "warn: TikTok isn't live"],
     [{ state: 'error', error: 'blocked' }, false, "fail: TikTok can't connect"],

@@ -18,6 +18,7 @@ export const CHATS = platformIds({ kind: 'streaming', order: 'chat' }) as Chat[]
 const WAITING: readonly (ConnectionState | undefined)[] = [
   'waiting_for_live',
   'waiting_for_broadcast',
+  'ended',
   'idle',
   'reconnecting',
   'disconnected',
