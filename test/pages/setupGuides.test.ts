@@ -145,6 +145,11 @@ test.skipIf(!canStream)(
     await expect
       .poll(async () => (await app.request('GET /api/notifications')).notifications.map(({ title }) => title))
       .toContain("OBS didn't let Sendaro in");
+    // After a restart nobody knows where it sends: it may stream here before it is linked.
+    await seeing({ obsPointed: false });
+    await press(/^Test (it|again)$/);
+    await see('Open OBS: the test begins');
+    await expect.poll(async () => (await relayStatus()).testHold).toBe(true);
   },
 );
 

@@ -11,7 +11,14 @@ import { useObsLink } from '../../../../live/obsLink.ts';
 import { OffNotice } from '../../OffNotice.tsx';
 import { testAudience } from '../../wording/audience.ts';
 import { Extras } from '../Extras.tsx';
-import { NumberedSteps, SetupStatusLine, SetupStepBody, StepBadge, VideoTile } from '../frame/index.ts';
+import {
+  isIncoming,
+  NumberedSteps,
+  SetupStatusLine,
+  SetupStepBody,
+  StepBadge,
+  VideoTile,
+} from '../frame/index.ts';
 import type { Screen } from '../screens.ts';
 import type { Flow } from '../useFlow.ts';
 import { FeedNotice, isSilent } from './FeedNotice.tsx';
@@ -235,6 +242,12 @@ function resultWords(test: Test, fixes: number, canFix: boolean) {
       };
 }
 
+/** An OBS that isn't linked yet may well stream to this PC at once: nobody else may see that. */
+function UntilLinked({ relay }: Flow) {
+  usePrivateTest(relay);
+  return t('Open OBS: the test begins as soon as this app is connected to it.');
+}
+
 /** Why what is streamed now wouldn't come to this PC; null when it would. */
 function missingHere({ flow, goTo }: ScreenProps) {
   const { relay, status, isCloud, road, mode } = flow;
@@ -249,12 +262,14 @@ function missingHere({ flow, goTo }: ScreenProps) {
       </p>
     );
   }
-  if (road !== 'here' || mode?.value !== 'main' || status.obsPointed) return null;
+  if (road !== 'here' || mode?.value !== 'main' || status.obsPointed || isIncoming(status)) return null;
   return (
     <Notice tone="warning" action={<NoticeButton onClick={() => goTo('obs')}>{t('Show how')}</NoticeButton>}>
-      {status.obsConnected
-        ? t("OBS doesn't send its stream to this app yet, so your viewers would see a test.")
-        : t('Open OBS: the test begins as soon as this app is connected to it.')}
+      {status.obsConnected ? (
+        t("OBS doesn't send its stream to this app yet, so your viewers would see a test.")
+      ) : (
+        <UntilLinked {...flow} />
+      )}
     </Notice>
   );
 }
