@@ -6,7 +6,16 @@ import { messageOf } from '../../../lib/messageOf.ts';
 import type { RunningProgram } from '../../../lib/programs.ts';
 import { withoutPaths } from '../../../lib/withoutPaths.ts';
 import type { Ffmpeg } from '../../../media/clips/index.ts';
-import { concatList, locate, type PlayItem, playArgs, playable, playLength, shuffled } from './playlist.ts';
+import {
+  concatList,
+  locate,
+  type PlayItem,
+  playArgs,
+  playable,
+  playLength,
+  repeatedList,
+  shuffled,
+} from './playlist.ts';
 import { createSender } from './sender.ts';
 
 /** After each crash in a row; one more, and it gives up. */
@@ -82,7 +91,7 @@ export function createPlayer(deps: Deps) {
     },
   });
 
-  /** FFmpeg then repeats the list by itself, without a break. */
+  /** The same order again and again, without a break. */
   const wraps = () => loop && !shuffle;
   const isPlaying = () => state === 'starting' || state === 'playing' || state === 'restarting';
 
@@ -118,8 +127,7 @@ export function createPlayer(deps: Deps) {
   /** The video at this place, and those after it. */
   async function launch(index: number, offset = 0) {
     const order = [...items.slice(index), ...(wraps() ? items.slice(0, index) : [])];
-    // A list that repeats would begin there each time.
-    const latest = wraps() ? 0 : Math.max(0, playLength(order[0]!) - 1);
+    const latest = Math.max(0, playLength(order[0]!) - 1);
     const own = { ...NO_PASS, index, offset: Math.min(Math.max(0, offset), latest), order };
     if (state === 'restarting') own.told = pass.told;
     const gone = replace(own);
@@ -137,7 +145,7 @@ export function createPlayer(deps: Deps) {
     const list = join(folder, `playlist-${process.pid}-${startedAt}-${++lists}.txt`);
     try {
       await mkdir(folder, { recursive: true });
-      await writeFile(list, concatList(order, own.offset));
+      await writeFile(list, (wraps() ? repeatedList : concatList)(order, own.offset));
     } catch (cause) {
       if (pass === own)
         finish('failed', t("Couldn't write the playlist: {message}", { message: messageOf(cause) }));
@@ -153,7 +161,7 @@ export function createPlayer(deps: Deps) {
     const launchedAt = Date.now();
     let said = '';
     const { output, at } = sender.next();
-    const program = tools.programs.run(tools.ffmpeg(), playArgs({ list, at, loop: wraps() }), {
+    const program = tools.programs.run(tools.ffmpeg(), playArgs({ list, at }), {
       name: 'video',
       farewell: 'q',
       output,
@@ -171,7 +179,7 @@ export function createPlayer(deps: Deps) {
         const next = code === 0 && said && own.playedS > 0 ? behindUnreadable() : -1;
         if (next >= 0 && waiting) takeQueue();
         else if (next >= 0) void launch(next);
-        else if (code === 0 && !wraps()) void passed();
+        else if (code === 0 && (own.playedS > 0 || !loop)) void passed();
         else
           crashed(
             failure
@@ -227,6 +235,7 @@ export function createPlayer(deps: Deps) {
   }
 
   function nextPass() {
+    if (wraps()) return void launch(pass.index);
     items = shuffled(items, random, items.at(-1)?.id);
     void launch(0);
   }

@@ -25,7 +25,7 @@ const video = (id: string, seconds: number, fields: Partial<PlayItem> = {}): Pla
 test('FFmpeg reads the list with its trims, whatever the files are called', () => {
   const list = [video('a', 100, { trimIn: 5, trimOut: 90, file: "C:\\Videos\\it's.mp4" }), video('b', 60)];
   expect(concatList(list, 10)).toBe(
-    "file 'C:/Videos/it'\\''s.mp4'\ninpoint 15.000\noutpoint 90.000\nfile '/videos/b.mp4'\n",
+    "file 'C:/Videos/it'\\''s.mp4'\ninpoint 15.000\noutpoint 90.000\nduration 75.100\nfile '/videos/b.mp4'\n",
   );
   expect(concatList([video('c', 60, { trimOut: 60 })])).toBe("file '/videos/c.mp4'\n");
   expect(playable([video('d', 10, { trimIn: 10 }), video('e', 0), video('f', 9, { file: '' })])).toEqual([]);
@@ -238,17 +238,28 @@ describe('the player', () => {
     await player.stop();
   });
 
-  test('a loop is one run, and a shuffled one gets a new order each time', async () => {
+  test('a loop goes on for hours in one run, and a shuffled one gets a new order each time', async () => {
     const player = make();
-    player.start([video('a', 10), video('b', 10)], { loop: true, shuffle: false });
+    player.start([video('a', 10, { trimIn: 1 }), video('b', 11)], { loop: true, shuffle: false });
     const run = await started(1);
     for (const at of [1, 11, 21]) progress(run, at);
     expect(told).toEqual(['a', 'b', 'a']);
+    expect(run.list.match(/a\.mp4'\ninpoint 1\.000\nfile '.+b\.mp4'/g)!.length * 20).toBeGreaterThan(
+      6 * 3600,
+    );
+    player.skip();
+    const behind = await started(2);
+    progress(behind, 1);
+    behind.onEnd({ code: 0 });
+    // It goes on behind the last one that was played.
+    expect((await started(3)).list).toMatch(/^file '.+b\.mp4'\nfile '.+a\.mp4'/);
     player.start([video('a', 10), video('b', 10)], { loop: true, shuffle: true });
     const [first] = player.items();
     const last = player.items().at(-1);
-    (await started(2)).onEnd({ code: 0 });
-    await started(3);
+    const shuffled = await started(4);
+    progress(shuffled, 20);
+    shuffled.onEnd({ code: 0 });
+    await started(5);
     expect(player.items()[0]).not.toEqual(last);
     expect(first).toBeDefined();
     expect(senders).toHaveLength(1);

@@ -19,6 +19,14 @@ export function playLength({ seconds, trimIn, trimOut }: Trimmed): number {
   return Math.max(0, end - Math.max(0, trimIn || 0));
 }
 
+/**
+ * The last pictures of a trimmed end are shown a little later than they are sent. What follows begins behind them: the
+ * media server throws out all platforms over pictures that go back in time.
+ */
+const LAST_PICTURES_S = 0.1;
+const endsEarly = ({ seconds, trimOut }: Trimmed) => trimOut > 0 && (!seconds || trimOut < seconds);
+const timeTaken = (item: Trimmed) => playLength(item) + (endsEarly(item) ? LAST_PICTURES_S : 0);
+
 export const totalLength = (items: readonly Trimmed[]) =>
   items.reduce((total, item) => total + playLength(item), 0);
 
@@ -30,29 +38,43 @@ const quoted = (path: string) => `'${path.replaceAll('\\', '/').replaceAll("'", 
 /** What FFmpeg reads: the files in play order, the first one from `offset` seconds into what it plays. */
 export const concatList = (items: readonly PlayItem[], offset = 0) =>
   items
-    .flatMap(({ file, seconds, trimIn, trimOut }, index) => {
+    .flatMap((item, index) => {
+      const { file, trimIn, trimOut } = item;
       const start = Math.max(0, trimIn) + (index === 0 ? Math.max(0, offset) : 0);
-      const endsEarly = trimOut > 0 && (!seconds || trimOut < seconds);
       return [
         `file ${quoted(file)}`,
         ...(start > 0 ? [`inpoint ${start.toFixed(3)}`] : []),
-        ...(endsEarly ? [`outpoint ${trimOut.toFixed(3)}`] : []),
+        ...(endsEarly(item)
+          ? [`outpoint ${trimOut.toFixed(3)}`, `duration ${(trimOut - start + LAST_PICTURES_S).toFixed(3)}`]
+          : []),
       ];
     })
     .map(line => `${line}\n`)
     .join('');
 
+/** Of one that repeats. */
+const LAPS_S = 6 * 60 * 60;
+
+/**
+ * The same for hours, without a break. FFmpeg's own way to repeat it goes back in time where the first file is trimmed:
+ * the media server then throws out all platforms.
+ */
+export function repeatedList(items: readonly PlayItem[], offset = 0) {
+  const laps = Math.ceil(LAPS_S / Math.max(1, totalLength(items)));
+  return concatList(items, offset) + concatList(items).repeat(laps);
+}
+
 /** Where so many seconds of playing lead. */
 export function locate(items: readonly Trimmed[], seconds: number, loop: boolean) {
-  const total = totalLength(items);
+  const total = items.reduce((sum, item) => sum + timeTaken(item), 0);
   const last = Math.max(0, items.length - 1);
   if (total <= 0) return { index: 0, offset: 0 };
   let left = Math.max(0, seconds);
   if (loop) left %= total;
   else if (left >= total) return { index: last, offset: playLength(items[last]!) };
   for (const [index, item] of items.entries()) {
-    if (playLength(item) > left) return { index, offset: left };
-    left -= playLength(item);
+    if (timeTaken(item) > left) return { index, offset: left };
+    left -= timeTaken(item);
   }
   return { index: last, offset: 0 };
 }
@@ -68,9 +90,8 @@ const QUIET = ['-hide_banner', '-nostats', '-loglevel', 'error'];
 const COPY = ['-map', '0:v:0', '-map', '0:a:0', '-c', 'copy'];
 
 /** Plays the list as fast as people watch it, from `at` seconds of the stream on. How far it is stands among its errors. */
-export const playArgs = ({ list, at, loop }: { list: string; at: number; loop: boolean }) => [
+export const playArgs = ({ list, at }: { list: string; at: number }) => [
   ...[...QUIET, '-progress', 'pipe:2', '-re'],
-  ...(loop ? ['-stream_loop', '-1'] : []),
   ...['-f', 'concat', '-safe', '0', '-protocol_whitelist', 'file', '-i', list, ...COPY],
   ...['-output_ts_offset', at.toFixed(3), ...FLV, 'pipe:1'],
 ];
