@@ -192,8 +192,9 @@ export function createFeatures({
   signIns = wired.account.signIns;
   const { parts, notes } = wired;
   for (const [name, part] of parts) hub.join(name, part);
-  // Nothing made up stays on stream.
   store.onSettingsChange(keys => {
+    hub.outbound.limits.dropPast();
+    // Nothing made up stays on stream.
     if (keys.includes('productionMode') && productionMode()) hub.clearTests();
   });
 

@@ -20,7 +20,12 @@ interface Deps {
 
 interface Queue {
   busy: boolean;
-  waiting: (() => Promise<void>)[];
+  waiting: Waiting[];
+}
+interface Waiting {
+  run: () => Promise<void>;
+  /** Neither switched off nor deleted meanwhile. */
+  isWanted: () => boolean;
 }
 
 /** Starts runs: at once, or one after the other where the action has a queue. */
@@ -32,13 +37,13 @@ export function createDispatch({ saved, run, nesting, history, turns }: Deps) {
     if (queue.busy) return;
     queue.busy = true;
     for (let next = queue.waiting.shift(); next; next = queue.waiting.shift()) {
-      await guard('actions', 'run', next);
+      await guard('actions', 'run', next.run);
     }
     queue.busy = false;
   }
 
   /** Ends with the run, but never waits for a queue. */
-  return async (id: string, message: Happening, cause: Cause, nest = nesting.enter()): Promise<void> => {
+  async function dispatch(id: string, message: Happening, cause: Cause, nest = nesting.enter()) {
     const current = () => (nest ? saved.mayRun(id, nest.family.by) : undefined);
     const action = current();
     if (!action || !nest) return;
@@ -46,10 +51,13 @@ export function createDispatch({ saved, run, nesting, history, turns }: Deps) {
     if (name === CONCURRENT) return turns.begin(() => run(action, message, cause, nest));
 
     const queue = entryOf(queues, name, () => ({ busy: false, waiting: [] }));
-    // It may be switched off, changed or deleted until its turn comes.
-    queue.waiting.push(async () => {
-      const then = current();
-      if (then) await turns.begin(() => run(then, message, cause, nest));
+    queue.waiting.push({
+      isWanted: () => current() !== undefined,
+      // It may be switched off, changed or deleted until its turn comes.
+      async run() {
+        const then = current();
+        if (then) await turns.begin(() => run(then, message, cause, nest));
+      },
     });
     const dropped = queue.waiting.splice(0, Math.max(0, queue.waiting.length - WAITING_MAX)).length;
     if (dropped > 0) {
@@ -60,6 +68,14 @@ export function createDispatch({ saved, run, nesting, history, turns }: Deps) {
       });
     }
     void work(queue);
+  }
+
+  return {
+    dispatch,
+    /** After a save: whoever switches an action off and on has had enough of what waits. */
+    dropUnwanted() {
+      for (const queue of queues.values()) queue.waiting = queue.waiting.filter(({ isWanted }) => isWanted());
+    },
   };
 }
-export type Dispatch = ReturnType<typeof createDispatch>;
+export type Dispatch = ReturnType<typeof createDispatch>['dispatch'];

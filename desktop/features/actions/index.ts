@@ -84,7 +84,7 @@ export function createActions(deps: Deps) {
   const steps: Steps = Object.assign({}, createVariableSteps(variables), ...deps.steps);
   const turns = createTurns();
   const run = createRunner({ saved, steps, expand, nesting, history, turns, nowPlaying });
-  const dispatch = createDispatch({ saved, run, nesting, history, turns });
+  const { dispatch, dropUnwanted } = createDispatch({ saved, run, nesting, history, turns });
   const flow = createFlowSteps({ find: saved.find, run, dispatch, nesting, patterns });
   Object.assign(steps, flow.steps);
 
@@ -135,6 +135,7 @@ export function createActions(deps: Deps) {
     changeViewerVariable: variables.changeFor,
     getHistory: history.list,
     clearHistory: history.clear,
+    dropUnwanted,
     rebuildTimers: timers.rebuild,
     stop() {
       timers.stop();

@@ -103,7 +103,7 @@ it('takes back what still waits when its viewer is removed, or its stream is ove
 });
 
 it('says nothing of what still waits once the bot is off, there or everywhere', async () => {
-  const { postChat, bot, sent } = await start();
+  const { hub, postChat, bot, sent } = await start();
   bot.rateLimits.twitch = { maxMessages: 1, perSeconds: 600, queueMax: 0, onDrop: 'newest' };
   await postChat('twitch', 'first');
   for (const turnOff of [() => (bot.platforms.twitch = false), () => (bot.enabled = false)]) {
@@ -111,8 +111,7 @@ it('says nothing of what still waits once the bot is off, there or everywhere', 
     const byHand = { kind: 'command', withoutBot: true } as const;
     const others = postChat('twitch', 'Voices: Ann', byHand);
     turnOff();
-    // The next one to come finds it out.
-    void postChat('twitch', 'and?', byHand);
+    hub.outbound.limits.dropPast();
     expect(await waiting).toMatchObject({ ok: false, error: expect.stringContaining('no longer wanted') });
     expect(await Promise.race([others, 'waits'])).toBe('waits');
     Object.assign(bot, { enabled: true, platforms: { ...bot.platforms, twitch: true } });

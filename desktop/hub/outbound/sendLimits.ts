@@ -171,6 +171,10 @@ export function createSendLimits(ruleOf: (platform: string) => Partial<RateLimit
       if (rateOf(platform)) lane.sent.push(Date.now());
       lane.sent = timesIn({ ...lane, granted: [] }, LONGEST_WINDOW_MS);
     },
+    /** At once, since it may be wanted again in a moment: whoever switches the bot off and on has had enough of it. */
+    dropPast() {
+      for (const lane of lanes.values()) takeBack(lane);
+    },
     /** By platform, the milliseconds until what the streamer sends now would go. */
     waits() {
       const waits: Record<string, number> = {};

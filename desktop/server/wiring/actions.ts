@@ -81,6 +81,7 @@ export function wireActions(ground: Ground, others: Others) {
   });
   const hotkeys = createHotkeys({ shortcuts: shell.shortcuts, actions });
   function rebuild() {
+    actions.dropUnwanted();
     actions.rebuildTimers();
     hotkeys.rebuild();
   }
