@@ -95,8 +95,8 @@ test('a phone shows the page in its whole width, and ends the stream with two ta
   // Home ends it as well.
   relay.phone(5400);
   await openTab(page, 'home');
-  await page.getByRole('button', { name: 'Stop streaming' }).click();
-  await page.getByRole('button', { name: 'Click again to stop' }).click();
+  await page.getByRole('button', { name: 'End stream' }).click();
+  await page.getByRole('button', { name: 'Click again to end the stream' }).click();
   await page.getByText('Ended on every platform. Stop the stream in your streaming app too').waitFor();
   expect(relay.status.refused?.why).toBe('ended');
 
