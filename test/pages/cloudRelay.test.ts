@@ -52,6 +52,19 @@ test('a switch here turns nothing back that was changed on the website', async (
   await dialog().getByRole('switch', { name: 'Turn Sendaro on' }).click();
 });
 
+test('whoever turns Sendaro off on air reads who still sees the stream', async () => {
+  const { status, stream } = sendaro.relay;
+  Object.assign(status, { direct: ['twitch'] });
+  stream(true);
+  await says(/^OBS → cloud/);
+  await dialog().getByRole('switch', { name: 'Turn Sendaro off' }).click();
+  const question = page.getByRole('alertdialog');
+  await question.getByText(/^Twitch viewers see your stream: .+ Your other platforms stop/).waitFor();
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  Object.assign(status, { direct: undefined });
+  stream(false);
+});
+
 test('Home calls off at once a test that hasn’t begun, and no stream live that comes in while Sendaro is off', async () => {
   const { status, stream } = sendaro.relay;
   const kick = { id: 'k', platform: 'kick', enabled: true, state: 'idle' } as never;

@@ -1,8 +1,10 @@
+import { sentences } from '#shared/sentences.ts';
 import { Switch } from '../../components/controls/index.ts';
 import { askConfirm } from '../../components/layers/index.ts';
 import { t } from '../../i18n/index.ts';
 import { apiPostWithToast } from '../../services/api.ts';
 import type { RelayState } from './state/useRelay.ts';
+import { directAudience } from './wording/audience.ts';
 import { isLive, isPrivateTest } from './wording/headline.ts';
 
 /** It would try to come back for a while, and be live everywhere once Sendaro is on again. */
@@ -14,7 +16,23 @@ async function endSender({ status, act }: RelayState) {
   }
 }
 
-/** Turns the whole simulcast on or off. What ends a running stream everywhere asks first. */
+/** What the streamer agrees to on air. Where OBS streams by itself, viewers still have it. */
+function offQuestion({ status }: RelayState) {
+  const stillSeen = directAudience(status);
+  return stillSeen
+    ? {
+        title: t('Turn Sendaro off'),
+        body: sentences([stillSeen, t('Your other platforms stop getting your stream at once.')]),
+        confirmLabel: t('Turn off'),
+      }
+    : {
+        title: t('End your stream everywhere?'),
+        body: t("You're live. Without Sendaro, every platform stops getting your stream at once."),
+        confirmLabel: t('End the stream'),
+      };
+}
+
+/** Turns the whole simulcast on or off. What takes a running stream from viewers asks first. */
 export function RelaySwitch({ relay }: { relay: RelayState }) {
   const { settings, status, setRelay, isCloud } = relay;
   const isOn = settings.enabled;
@@ -23,12 +41,7 @@ export function RelaySwitch({ relay }: { relay: RelayState }) {
       enabled ||
       !isLive(status) ||
       isPrivateTest(status) ||
-      (await askConfirm({
-        title: t('End your stream everywhere?'),
-        body: t("You're live. Without Sendaro, every platform stops getting your stream at once."),
-        confirmLabel: t('End the stream'),
-        danger: true,
-      }));
+      (await askConfirm({ ...offQuestion(relay), danger: true }));
     if (!isSure) return;
     if (!enabled && !isCloud && isLive(status)) await endSender(relay);
     void setRelay({ enabled });
