@@ -34,7 +34,8 @@ export function protectionItem(situation: Situation, t: Translate): RelayCheckIt
     return [checkItem('warn', 'protection-next', title, detail)];
   }
   if (job?.state === 'converting') {
-    return [checkItem('info', 'brb-making', t('Your BRB clip is being made.'), untilDone())];
+    const hasOther = ready && !stale;
+    return [checkItem('info', 'brb-making', t('Your BRB clip is being made.'), hasOther ? '' : untilDone())];
   }
   if (job) return [checkItem('warn', 'brb-error', t("Your BRB clip couldn't be made."), job.error)];
   if (!ready) {

@@ -169,6 +169,22 @@ test('protection that has to wait for the next stream is told before this one br
   expect(ids).toContain('warn protection-next');
 });
 
+test('a clip in the making says that a drop shows a plain screen only where no other one fits', async () => {
+  const job = { state: 'converting', progress: 0, name: 'b' } as const;
+  const details = [];
+  for (const [ready, stale] of [
+    [false, false],
+    [true, true],
+    [true, false],
+  ]) {
+    const brb = { ready, stale, job } as RelayStatus['brb'];
+    const { items } = await check({ now: { protection: true, brb } });
+    details.push(items.find(({ id }) => id === 'brb-making')!.detail);
+  }
+  const plain = "Until it's done, a drop shows a plain screen.";
+  expect(details).toEqual([plain, plain, '']);
+});
+
 test.each([
   ['watch me on KICK.com/ann', 'KICK.com'],
   ['simulcasting tonight', 'simulcasting'],
