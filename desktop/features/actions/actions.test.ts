@@ -204,20 +204,21 @@ test('actions of one queue wait for each other, and no more than 200 of them', a
   expect(order.slice(0, 6)).toEqual([0, 0, 2, 2, 3, 3]);
 });
 
-test('switched off and on again, an action has forgotten what waited for its turn', async () => {
+test('switched off and on again, an action repeats no more, and has forgotten what waited', async () => {
   const { promise, resolve } = Promise.withResolvers<void>();
   app = startActions({ steps: { twitch_clear: () => promise } });
-  const first = { queue: 'alerts', steps: [{ type: 'twitch_clear' }, '{user}'] };
+  const loop = { type: 'loop_n', count: 9, untilId: 's3' };
+  const first = { queue: 'alerts', steps: [loop, { type: 'twitch_clear' }, '{user}', 'end'] };
   const second = { queue: 'alerts', steps: ['{user}'] };
   app.save(first, second);
   for (const user of ['Ann', 'Bob', 'Cyd']) app.manualFire('a0', { user });
   app.manualFire('a1', { user: 'Dot' });
   for (const enabled of [false, true]) {
     app.save({ ...first, enabled }, second);
-    app.dropUnwanted();
+    app.endUnwanted();
   }
   resolve();
-  expect(await app.runs(2)).toEqual([['Ann'], ['Dot']]);
+  expect(await app.runs(2)).toEqual([['Ann', 'end'], ['Dot']]);
 });
 
 test.each(['concurrent', 'goals'])('an action that sets itself off comes to an end (%s)', async queue => {

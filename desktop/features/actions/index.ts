@@ -83,7 +83,7 @@ export function createActions(deps: Deps) {
 
   const steps: Steps = Object.assign({}, createVariableSteps(variables), ...deps.steps);
   const turns = createTurns();
-  const run = createRunner({ saved, steps, expand, nesting, history, turns, nowPlaying });
+  const { run, endUnwanted } = createRunner({ saved, steps, expand, nesting, history, turns, nowPlaying });
   const { dispatch, dropUnwanted } = createDispatch({ saved, run, nesting, history, turns });
   const flow = createFlowSteps({ find: saved.find, run, dispatch, nesting, patterns });
   Object.assign(steps, flow.steps);
@@ -135,7 +135,11 @@ export function createActions(deps: Deps) {
     changeViewerVariable: variables.changeFor,
     getHistory: history.list,
     clearHistory: history.clear,
-    dropUnwanted,
+    /** After a save, for what was switched off or deleted. */
+    endUnwanted() {
+      endUnwanted();
+      dropUnwanted();
+    },
     rebuildTimers: timers.rebuild,
     stop() {
       timers.stop();

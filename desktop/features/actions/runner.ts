@@ -58,13 +58,16 @@ export function createRunner({ saved, steps, expand, nesting, history, turns, no
     }
   }
 
+  const running = new Set<Run>();
+
   /** Never fails, and ends when its last step has. */
-  return async (action: Action, message: Happening, cause: Cause, nest: Nest) => {
+  async function runAction(action: Action, message: Happening, cause: Cause, nest: Nest) {
     const startedAt = Date.now();
     const todo = itemsOf(action.events).filter(isObject) as unknown as ActionStep[];
     const places = new Map(todo.map(({ id }, index) => [id, index]));
     const isWanted = () => saved.mayRun(action.id, nest.family.by) !== undefined;
     const run = newRun({ action, message, ...cause, queue: queueOf(action), isWanted });
+    running.add(run);
 
     for (let done = 0; run.cursor < todo.length && !run.aborted; done++) {
       if (done === STEPS_MAX) {
@@ -76,7 +79,16 @@ export function createRunner({ saved, steps, expand, nesting, history, turns, no
       if (!run.aborted) run.cursor = nextStep(run, places, todo.length);
       await turns.letOthersWork();
     }
+    running.delete(run);
     history.finished(run, Date.now() - startedAt);
+  }
+
+  return {
+    run: runAction,
+    /** After a save. One that is switched on again begins anew, and doesn't go on. */
+    endUnwanted() {
+      for (const run of running) if (!run.isWanted()) run.isWanted = () => false;
+    },
   };
 }
-export type RunAction = ReturnType<typeof createRunner>;
+export type RunAction = ReturnType<typeof createRunner>['run'];

@@ -81,7 +81,7 @@ export function wireActions(ground: Ground, others: Others) {
   });
   const hotkeys = createHotkeys({ shortcuts: shell.shortcuts, actions });
   function rebuild() {
-    actions.dropUnwanted();
+    actions.endUnwanted();
     actions.rebuildTimers();
     hotkeys.rebuild();
   }
