@@ -135,20 +135,24 @@ export function createPrivateTest(deps: Deps) {
     const startedAt = fields.until - WAIT_MS;
     run = { ...fields, startedAt, wrongKey: false, error: '', feeds: {}, finishedAt: 0 };
     readAt = startedAt;
-    changed();
+    return run;
   }
 
   return {
     start() {
       const state = feedsOnline().length > 0 ? 'checking' : 'waiting';
       const until = Date.now() + WAIT_MS;
-      const test = beginTest(until);
-      console.log(`[relay] OBS check started (${test ? 'test' : 'live stream'})`);
-      begin({ state, test, until });
+      // Whoever hears of the test asks whether its check runs: one without is taken for forgotten.
+      const own = begin({ state, test: true, until });
+      own.test = beginTest(until);
+      changed();
+      console.log(`[relay] OBS check started (${own.test ? 'test' : 'live stream'})`);
     },
     /** The one that waited when the app ended: its stream stays private until it is read, or the time is over. */
     takeUp(until: number) {
-      if (until > Date.now()) begin({ state: 'waiting', test: true, until });
+      if (until <= Date.now()) return;
+      begin({ state: 'waiting', test: true, until });
+      changed();
     },
     /** `goLive`: the platforms get the stream from now on. */
     async stop(goLive: boolean) {

@@ -144,7 +144,8 @@ describe('a check', () => {
     const check = createPrivateTest({
       keeper: keeperIn(folder),
       feedsOnline: () => online,
-      beginTest: () => told.push('begin') > 0 && !isLive,
+      // One that nobody checks would be called forgotten.
+      beginTest: () => told.push(state(check) ? 'begin' : 'nobody checks it') > 0 && !isLive,
       endTest: async goLive => void told.push(goLive),
       probeFeed: () => answer.promise,
       platformsFor: () => ['twitch'],
