@@ -160,6 +160,8 @@ test('an upload that is too slow is told once, until it has been well for a whil
   }
   expect(bell).toEqual(told);
   vi.advanceTimersByTime(30_000);
+  // Windows has put the clock right.
+  vi.setSystemTime(Date.now() - 3_600_000);
   line([{ state: 'live', behindMs: 0 }], true);
   expect(bell).toEqual([...told, 'local:upload is over']);
 

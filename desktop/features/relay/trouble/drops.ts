@@ -25,14 +25,14 @@ export function createDrops({ notify, t }: Deps) {
   let awayAt = 0;
 
   function isOwnLine(destinations: readonly Sent[]) {
-    if (away.size > 0 && Date.now() - awayAt < SAME_OUTAGE_MS) return true;
+    if (away.size > 0 && performance.now() - awayAt < SAME_OUTAGE_MS) return true;
     const live = destinations.filter(({ state }) => state === 'live');
     return live.every(({ kbps }) => !kbps) && live.length + untold.length > 1;
   }
 
   return {
     dropped(id: string, text: string) {
-      untold.push({ id, at: Date.now(), text });
+      untold.push({ id, at: performance.now(), text });
     },
     /** Answers whether that is told for all of them. */
     isBack(id: string) {
@@ -42,10 +42,10 @@ export function createDrops({ notify, t }: Deps) {
     },
     /** With each look at the stream. */
     look(destinations: readonly Sent[]) {
-      if (!untold.some(({ at }) => Date.now() - at >= LOOK_AFTER_MS)) return;
+      if (!untold.some(({ at }) => performance.now() - at >= LOOK_AFTER_MS)) return;
       if (isOwnLine(destinations)) {
         if (away.size === 0) {
-          awayAt = Date.now();
+          awayAt = performance.now();
           notify(
             t('Your internet connection dropped, so no platform gets your stream. Reconnecting…'),
             'error',

@@ -20,18 +20,18 @@ export function createMisfits({ sourceName, sound, t }: Deps) {
   let suspended: { sentence: string; misfit: Refusal['misfit'] } | null = null;
   /** Why one that runs can't be gone on with. */
   let keptOut: { sentence: string; reason: string } | null = null;
-  let lastAt = 0;
+  let lastAt = Number.NEGATIVE_INFINITY;
   /** As sentences begin with it. */
   const sender = () => capitalize(sourceName());
 
   return {
     isSuspended: () => suspended !== null,
     isKeptOut: () => keptOut !== null,
-    isStubborn: () => Date.now() - lastAt < STUBBORN_MS,
+    isStubborn: () => performance.now() - lastAt < STUBBORN_MS,
 
     /** From a stream that is held. Answers what to set back, and whether the streamer knows it already. */
     keepOut({ reason, misfit }: Refusal) {
-      lastAt = Date.now();
+      lastAt = performance.now();
       const values = { value: sender(), ...soundValues(sound() ?? USUAL_OUTPUT) };
       const sentence =
         misfit === 'video'
@@ -54,7 +54,7 @@ export function createMisfits({ sourceName, sound, t }: Deps) {
 
     /** To let a new stream begin. */
     suspend({ reason, misfit }: Refusal) {
-      lastAt = Date.now();
+      lastAt = performance.now();
       const value = sender();
       const sentence =
         misfit === 'audio'

@@ -13,8 +13,8 @@ export function createWeakUpload() {
     const now = lateNow(destinations);
     if (now) {
       late = now;
-      calmAt = Date.now() + CALM_MS;
+      calmAt = performance.now() + CALM_MS;
     }
-    return Date.now() < calmAt ? late : null;
+    return performance.now() < calmAt ? late : null;
   };
 }
