@@ -197,6 +197,7 @@ export function createRelay(deps: Deps) {
     store,
     obsOutput: obs.output.known,
     playing: engine.playing,
+    isOnAir: channel.isOnAir,
     t,
     onProgress: () => status.publish(),
     onChange: () => apply(),

@@ -37,6 +37,7 @@ test('a clip that can’t be made anew is not tried with every saved setting', a
     store: { relay: relay as never, setRelayBrb: brb => void Object.assign(relay, { brb }) },
     obsOutput: () => output,
     playing: () => [],
+    isOnAir: () => false,
     t,
     onProgress() {},
     onChange() {},
@@ -68,6 +69,7 @@ test('a platform that takes less than the clip has gets another one, once', asyn
   const made = { ...USUAL_OUTPUT, fps: 60 };
   const relay = { brb: { file, source, name: 'Back soon', at: 1, made }, destinations: [] as object[] };
   const bitrates: (string | undefined)[] = [];
+  let isOnAir = false;
   const clip = createBrbClip({
     tools: {
       ffmpeg: () => 'ffmpeg',
@@ -84,6 +86,7 @@ test('a platform that takes less than the clip has gets another one, once', asyn
     store: { relay: relay as never, setRelayBrb: brb => void Object.assign(relay, { brb }) },
     obsOutput: () => made,
     playing: () => [file],
+    isOnAir: () => isOnAir,
     t,
     onProgress() {},
     onChange() {},
@@ -91,6 +94,10 @@ test('a platform that takes less than the clip has gets another one, once', asyn
   const told = [];
   for (const platform of ['youtube', 'twitch', 'kick']) {
     relay.destinations.push({ platform, feed: 'main' });
+    isOnAir = true;
+    clip.refresh();
+    expect(clip.status().job).toBe(null);
+    isOnAir = false;
     clip.refresh();
     told.push([platform, clip.status().job?.state]);
     // Until then it still takes the stream's place.
@@ -128,6 +135,7 @@ test('what makes room for clips leaves the next one alone, which begins meanwhil
     store: { relay: { brb: null, destinations: [] } as never, setRelayBrb() {} },
     obsOutput: () => null,
     playing: () => [],
+    isOnAir: () => false,
     t,
     onProgress() {},
     onChange() {},

@@ -26,6 +26,8 @@ interface Deps {
   obsOutput: () => OutputFormat | null;
   /** The clips that the media server plays. It may hold them open until it ends. */
   playing: () => string[];
+  /** Viewers have a stream, which needs this PC for itself. */
+  isOnAir: () => boolean;
   t: Translate;
   onProgress(): void;
   /** Another clip is in use: the media server should take it. */
@@ -42,7 +44,8 @@ interface Job {
 }
 
 /** What viewers see while the stream is gone: the streamer's own clip, always made for OBS's present output. */
-export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onProgress, onChange }: Deps) {
+export function createBrbClip(deps: Deps) {
+  const { tools, folder, store, obsOutput, playing, isOnAir, t, onProgress, onChange } = deps;
   let job: Job | null = null;
   /** Why the last one couldn't be made. */
   let failure = '';
@@ -147,7 +150,8 @@ export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onP
     /** OBS may have another output by now, and the streamer other platforms. */
     refresh() {
       const clip = saved();
-      if (job || !clip || !obsOutput() || !(isStale() || isTooMuch()) || !existsSync(clip.source)) return;
+      const isDue = isStale() || (isTooMuch() && !isOnAir());
+      if (job || !clip || !obsOutput() || !isDue || !existsSync(clip.source)) return;
       if (inVain && Date.now() - inVain.at < TRY_AGAIN_MS && fitsOutput(inVain.output, output())) return;
       start(clip.name, clip.source);
     },
