@@ -89,9 +89,16 @@ test('durations and clocks', () => {
     commonToken('time', argument, context('', { timeZone: 'Europe/Berlin' })),
   );
   const inFrench = context('', { t: (text, values) => fill(text, values, 'fr') });
-  const french = ['time', 'date'].map(name => commonToken(name, 'Europe/Paris', inFrench));
+  const clocks = (zone: string, inLanguage = context()) =>
+    ['time', 'date'].map(name => commonToken(name, zone, inLanguage));
+  const french = clocks('Europe/Paris', inFrench);
+  const pc = vi.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions');
+  pc.mockReturnValue({ locale: 'nl' } as Intl.ResolvedDateTimeFormatOptions);
+  const dutch = clocks('Europe/Amsterdam');
+  pc.mockRestore();
   vi.useRealTimers();
   expect(french).toEqual(['16:00:00', '01/06/2027']);
+  expect(dutch).toEqual(['16:00:00', '01/06/2027']);
   expect(inZones).toEqual(['10:00:00 AM', '11:00:00 PM', '4:00:00 PM']);
   expect(commonToken('date', '', context('', { timeZone: 'Nowhere' }))).toMatch(
     /^\d{4}-\d\d-\d\d \d\d:\d\d$/,

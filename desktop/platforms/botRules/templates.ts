@@ -114,10 +114,15 @@ function randomOf(argument: string) {
   return from && to ? between(Number(from), Number(to)) : between(0, 100);
 }
 
-/** Who speaks the language of this PC has it as set there: London writes 21:00, New York 9 PM. */
+/**
+ * Who speaks the language of this PC has it as set there: London writes 21:00, New York 9 PM. English is read in all
+ * countries, also where the app speaks no other language: it goes by the country.
+ */
 function localeOf(language: string) {
   const { locale } = Intl.DateTimeFormat().resolvedOptions();
-  return new Intl.Locale(locale).language === new Intl.Locale(language).language ? locale : language;
+  const [here, wanted] = [new Intl.Locale(locale).maximize(), new Intl.Locale(language).language];
+  if (here.language === wanted) return locale;
+  return wanted === 'en' ? `en-${here.region}` : language;
 }
 
 function clock(what: 'Time' | 'Date', timeZone: string | undefined, t: Translate) {
