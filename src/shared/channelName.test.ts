@@ -24,6 +24,7 @@ test.each([
   ['https://www.twitch.tv/n0va?ref=x', 'n0va'],
   ['twitch.tv/n0va thanks!', 'n0va thanks!'],
   ['youtube.com/@Sarah.Plays/live', 'Sarah.Plays'],
+  ['https://www.youtube.com/@Sarah.Plays/streams', 'Sarah.Plays'],
   ['m.youtube.com/channel/UC12', 'UC12'],
   ['twitch.tv', 'twitch.tv'],
   ['my.site/ann', 'my.site/ann'],

@@ -29,8 +29,10 @@ const STARTS = queryPlatforms().flatMap(({ channelAddress }) => channelAddress ?
 const SITES = STARTS.map(start => start.replace('@', ''));
 
 /** A channel or one of its pages. What lies deeper is a clip or a video, which somebody wants to show. */
-const CHANNEL =
-  /^(@|(?:popout|channel|c|user)\/)?[^/?#\s]+(?:\/(?:about|chat|live|schedule|videos)?)?(?=[?#\s]|$)/;
+const PAGES = 'about|chat|clips|community|featured|home|live|playlists|posts|schedule|shorts|streams|videos';
+const CHANNEL = new RegExp(
+  String.raw`^(@|(?:popout|channel|c|user)/)?[^/?#\s]+(?:/(?:${PAGES})?)?(?=[?#\s]|$)`,
+);
 
 function isChannel(address: string) {
   const at = SITES.findIndex(site => address.startsWith(site));
