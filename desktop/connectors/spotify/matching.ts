@@ -7,16 +7,18 @@ export const normalizeQuery = (query: string) =>
   query.replace(/[—–]/g, '-').replace(COMMAND, '').replace(/\s+/g, ' ').trim();
 
 const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').normalize('NFC').toLowerCase();
-/** Japanese, Chinese and Thai have no blanks between words. */
-const unspaced = new Intl.Segmenter(undefined, { granularity: 'word' });
 /** A Japanese keyboard types wide letters, and narrow ones. */
-const wordsOf = (text: string) =>
-  (text.normalize('NFKC').match(/[\p{L}\p{M}\p{N}]+/gu) ?? [])
-    .flatMap(run => Array.from(unspaced.segment(run), ({ segment }) => plain(segment)))
+const typedIn = (text: string): string[] => text.normalize('NFKC').match(/[\p{L}\p{M}\p{N}]+/gu) ?? [];
+const typedWords = (text: string) => typedIn(text).map(plain).filter(Boolean);
+const dictionary = new Intl.Segmenter(undefined, { granularity: 'word' });
+/** Japanese, Chinese and Thai have no blanks between words. */
+const partedWords = (text: string) =>
+  typedIn(text)
+    .flatMap(typed => Array.from(dictionary.segment(typed), ({ segment }) => plain(segment)))
     .filter(Boolean);
 
 /** The distinct words of two or more letters, in any script. Few people type accents. */
-export const tokenize = (text: string) => new Set(wordsOf(text).filter(word => word.length >= 2));
+const tokensIn = (words: readonly string[]) => [...new Set(words.filter(word => word.length >= 2))];
 
 /** What viewers type around a song's name, and videos are called beside it. */
 const ASIDES =
@@ -73,20 +75,27 @@ const isInOtherScript = (query: string, name: string) =>
 type Named = Pick<Track, 'name' | 'artists'>;
 const ENOUGH = 0.4;
 
+function compare(words: readonly string[], known: readonly string[]) {
+  const qTokens = tokensIn(words);
+  const found = wordsWithin(words, known);
+  const hits = qTokens.filter(word => found.has(word)).length;
+  return {
+    qTokens,
+    trackTokens: tokensIn(known),
+    hits,
+    ratio: qTokens.length > 0 ? hits / qTokens.length : 1,
+  };
+}
+
 /** How much of a query stands in the track's name and artists. */
 export function closeness(query: string, track: Named) {
   const song = query.replace(ASIDES, ' ');
-  const words = wordsOf(/[\p{L}\p{N}]/u.test(song) ? song : query);
+  const asked = /[\p{L}\p{N}]/u.test(song) ? song : query;
   const known = [track.name, ...track.artists].join(' ');
-  const asked = tokenize(words.join(' '));
-  const found = wordsWithin(words, wordsOf(known));
-  const hits = [...asked].filter(word => found.has(word)).length;
-  return {
-    qTokens: [...asked],
-    trackTokens: [...tokenize(known)],
-    hits,
-    ratio: asked.size > 0 ? hits / asked.size : 1,
-  };
+  const typed = compare(typedWords(asked), typedWords(known));
+  // No dictionary knows a misspelt title, and some titles have only words of one letter.
+  const parted = compare(partedWords(asked), partedWords(known));
+  return parted.qTokens.length > 0 && parted.ratio > typed.ratio ? parted : typed;
 }
 
 /** Spotify always finds something: a song that has little of the query is not what the viewer meant. */
