@@ -175,6 +175,9 @@ it('posts at once when asked to, and says why when it can’t', async () => {
     expect(await timers.fireNow('t0')).toEqual({ ok: true });
     expect(posted.pop()).toBe(`twitch ${text}`);
   }
+  // Whoever has tried it switches it on.
+  bot.timers[0]!.enabled = true;
+  expect(isPast!()).toBe(false);
   const errorOf = async (id = 't0') => (await timers.fireNow(id)).error;
   expect(await errorOf('gone')).toBe("This timer isn't saved yet. Try again in a moment.");
   expect(await errorOf('t1')).toBe('This timer has no message to post. Add one under Messages.');

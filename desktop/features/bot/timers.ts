@@ -120,8 +120,8 @@ export function createBotTimers({ store, postChat, render, stream, twitchStats, 
       words: 'ours',
       kind: 'timer',
       account,
-      // It was switched off or deleted before its turn came.
-      isPast: () => !bot().timers.some(one => one.id === id && one.enabled === enabled),
+      // It was switched off or deleted before its turn came. One that was off is sent by hand.
+      isPast: () => !bot().timers.some(one => one.id === id && (one.enabled || !enabled)),
     } as const;
     const results: PostChatResult[] = [];
     for (const platform of targets) {
