@@ -61,7 +61,14 @@ test('whoever turns Sendaro off on air reads who still sees the stream', async (
   const question = page.getByRole('alertdialog');
   await question.getByText(/^Twitch viewers see your stream: .+ Your other platforms stop/).waitFor();
   await question.getByRole('button', { name: 'Cancel' }).click();
-  Object.assign(status, { direct: undefined });
+
+  // OBS is set up as before, and sends nothing.
+  Object.assign(status, { ingestSource: 'video' });
+  await says(/^Playing a video/);
+  await dialog().getByRole('switch', { name: 'Turn Sendaro off' }).click();
+  await question.getByText('End your stream everywhere?').waitFor();
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  Object.assign(status, { direct: undefined, ingestSource: 'obs' });
   stream(false);
 });
 

@@ -18,7 +18,8 @@ async function endSender({ status, act }: RelayState) {
 
 /** What the streamer agrees to on air. Where OBS streams by itself, viewers still have it. */
 function offQuestion({ status }: RelayState) {
-  const stillSeen = directAudience(status);
+  // A video or a phone streams in place of OBS.
+  const stillSeen = status?.ingestSource === 'obs' && directAudience(status);
   return stillSeen
     ? {
         title: t('Turn Sendaro off'),
