@@ -62,9 +62,7 @@ export function createMusicCommands({
   function handleRedeem(music: Music, message: ShownMessage, typed: string) {
     if (message.type !== 'reward' || message.platform !== 'twitch') return false;
     // The choice of chats is for commands: this one was paid for.
-    const isManaged = music.redeemManaged && message.rewardId === music.redeemRewardId;
-    // Twitch pauses the app's own reward a moment after requests were switched off: who was faster gets the points back.
-    if (!takesRedeems({ ...music, enabled: music.enabled || isManaged })) return false;
+    if (!takesRedeems(music)) return false;
     if (!isSongReward(music, message)) return false;
     noteTitle(message.rewardId, toText(message.rewardTitle));
     if (typed) return start(message, typed);

@@ -409,10 +409,10 @@ test('once requests are off, those that still wait are refused too, and get thei
   void app.redeem('Bob', 'paper heron');
   app.music.enabled = false;
   await app.pass(1);
-  // Redeemed before Twitch had paused the reward.
+  // Another PC of the streamer may serve it.
   await app.redeem('Cat', 'slow morning');
-  expect(app.told()).toEqual(['Ann requestsOff', 'Bob requestsOff', 'Cat requestsOff']);
-  expect(app.settled).toEqual(['Ann CANCELED', 'Bob CANCELED', 'Cat CANCELED']);
+  expect(app.told()).toEqual(['Ann requestsOff', 'Bob requestsOff']);
+  expect(app.settled).toEqual(['Ann CANCELED', 'Bob CANCELED']);
 });
 
 test('songs that the streamer took out of Spotify make room, also while nothing shows the queue', async () => {
