@@ -394,7 +394,17 @@ it('begins a session with each stream, though YouTube has called the first one l
   expect(today.told()).toBe('');
   simulcast(today, true);
   expect(today.told('actions')).toBe('actions stream_session_start, actions platform_live');
+  wait(10 * MINUTE);
   today.stop();
+  await saveAll();
+
+  // The app is started anew, and the simulcast from this PC with it.
+  const later = setUp({ sessionSource: 'platforms' });
+  wait(1000);
+  simulcast(later, true);
+  isOpenThere(later);
+  expect(later.told('actions')).toBe('');
+  later.stop();
 });
 
 it.each([

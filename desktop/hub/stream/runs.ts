@@ -23,10 +23,12 @@ function isLeftOver({ platforms, stream, lastOverAt }: StreamRecord, platform: s
 
 /** What runs there began before anybody looked, which is no news. */
 export function wasFound(record: StreamRecord, platform: string) {
-  const { platforms, senders, watchedSince } = record;
+  const { platforms, senders, stream, watchedSince } = record;
   const isFeeder = (sender: SenderSign) => isSure(sender) && sender.to.includes(platform);
   const feeder = isLeftOver(record, platform) ? sendersOf(senders).find(isFeeder) : undefined;
-  return feeder ? feeder.since < watchedSince : isOldNews(platforms[platform]!, watchedSince);
+  if (!feeder) return isOldNews(platforms[platform]!, watchedSince);
+  // After a restart, what sends from this PC begins anew, and the stream goes on.
+  return (stream?.endedAt === 0 ? stream.startedAt : feeder.since) < watchedSince;
 }
 
 export interface Run {
