@@ -54,7 +54,8 @@ test('a switch here turns nothing back that was changed on the website', async (
 
 test('whoever turns Sendaro off on air reads who still sees the stream', async () => {
   const { status, stream } = sendaro.relay;
-  Object.assign(status, { direct: ['twitch'] });
+  // An older service names no source.
+  Object.assign(status, { direct: ['twitch'], ingestSource: undefined });
   stream(true);
   await says(/^OBS → cloud/);
   await dialog().getByRole('switch', { name: 'Turn Sendaro off' }).click();

@@ -18,8 +18,8 @@ async function endSender({ status, act }: RelayState) {
 
 /** What the streamer agrees to on air. Where OBS streams by itself, viewers still have it. */
 function offQuestion({ status }: RelayState) {
-  // A video or a phone streams in place of OBS.
-  const stillSeen = status?.ingestSource === 'obs' && directAudience(status);
+  const isInPlaceOfObs = status?.ingestSource === 'video' || status?.ingestSource === 'phone';
+  const stillSeen = !isInPlaceOfObs && directAudience(status);
   return stillSeen
     ? {
         title: t('Turn Sendaro off'),
