@@ -339,11 +339,13 @@ test('scenes that are switched off hold up no alert, and none comes late once th
 test('once tests are locked, nothing made up is shown any more, and what viewers did is', async () => {
   const page = await openOverlay('alerts', GREETING);
   const scene = () => page.locator('.scene').allTextContents();
-  say(...['One', 'Two'].map(user => event('follow', { user, simulated: true })));
+  // Alerts and scenes each have their own connection: whichever is faster would begin.
+  say(event('follow', { user: 'One', simulated: true }));
+  await expect.poll(() => title(page)).toEqual(['One']);
+  say(event('follow', { user: 'Two', simulated: true }));
   const context = { user: 'Three', simulated: true };
   server.send({ type: 'customScenePlay', sceneId: 'hi', playId: 'three', eventContext: context });
   say(event('follow', { user: 'Ann' }));
-  await expect.poll(() => title(page)).toEqual(['One']);
   server.send({ type: 'clearTests' });
   await page.locator('.alert-card[data-exiting]').waitFor();
   // The turn of the first one.

@@ -94,6 +94,8 @@ export function createScenePlays({ sceneOf, draw }: Deps) {
     waiting: () => (peekAlertQueue()?.waitingOf(SOURCE) ?? []).map(({ play }) => play as ScenePlay),
     /** Takes off whose viewer is gone, on screen or waiting. */
     drop(isGone: (viewer: Row) => boolean) {
+      // The alerts have a connection of their own, on which this may come before the scene itself.
+      peekAlertQueue()?.drop(isGone, SOURCE);
       waiting = waiting.filter(({ play }) => !isGone(viewerIn(play)));
       if (!shown || !isGone(viewerIn(shown))) return;
       clear();
