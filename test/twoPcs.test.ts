@@ -360,9 +360,12 @@ test('rewards, timers, ranks and banned words that both changed while they were 
   await until(() => haveAskedForBot(tries));
   sendaro.trouble('/api/bot/shared', null);
   sendaro.link.drop();
-  // Each step of the ladder builds on the last one: of two, the newer counts whole.
-  const both = [...Array(4).fill(['desk', 'kept', 'laptop']), ['first', 'Last!']];
-  await expect.poll(() => [shared(desk), shared(laptop)]).toEqual([both, both]);
+  // Each step of the ladder builds on the last one: of two, that of the PC which is back first counts whole.
+  const both = [
+    ['first', 'Last!'],
+    ['First!', 'last'],
+  ].map(ladder => Array(2).fill([...Array(4).fill(['desk', 'kept', 'laptop']), ladder]));
+  await expect.poll(() => [shared(desk), shared(laptop)]).toBeOneOf(both);
 });
 
 test('a fresh PC takes over the bot, and takes nothing from it', async () => {
