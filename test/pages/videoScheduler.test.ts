@@ -174,6 +174,8 @@ test('a post that takes long to save leaves the next one open', async () => {
 });
 
 test('a large picture leaves alone what is typed while it is made smaller', async () => {
+  // Long before the press: a busy browser may be late to hand it over.
+  const chooser = page.waitForEvent('filechooser');
   await page.evaluate(() => {
     const canvas = new OffscreenCanvas(8, 8);
     canvas.getContext('2d');
@@ -184,7 +186,6 @@ test('a large picture leaves alone what is typed while it is made smaller', asyn
   await page.getByLabel('Post title *').fill('Boss fight');
   await press('Next');
   await page.getByRole('switch', { name: 'YouTube' }).click();
-  const chooser = page.waitForEvent('filechooser');
   await press('Upload image');
   const file = { name: 'large.png', mimeType: 'image/png', buffer: Buffer.alloc(400_000) };
   await (await chooser).setFiles(file);
