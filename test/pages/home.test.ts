@@ -224,6 +224,8 @@ test('the streamer reads back, marks a text and answers, and the chat goes on', 
 });
 
 test('a stream that begins in the middle of the first steps can be ended, and a viewer’s line ends the steps', async () => {
+  // A busy page may be late to read the lines of before, and would take them for new ones.
+  await app.request('POST /api/chat/clear');
   // The open window writes its own word of it at any moment.
   await page.goto(`${app.address}/api/language`);
   await page.evaluate(() => {
